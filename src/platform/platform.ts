@@ -1,0 +1,101 @@
+import type { Observable } from 'rxjs';
+
+/** What a browser or a phone gives to the application. `#platform` holds the one of the running build. */
+export interface Platform {
+  readonly settings: Settings;
+  readonly secureStore: SecureStore;
+  readonly files: FileStore;
+  readonly databases: Databases;
+  readonly device: Device;
+
+  /** Reads what the synchronous members answer from; the host waits for it before it starts the application. */
+  start(): Promise<void>;
+}
+
+/** Texts that survive a restart, answered at once and written through to the disk. */
+export interface Settings {
+  get(key: string): string | null;
+  /** Fails when the storage is full. */
+  set(key: string, value: string): void;
+  remove(key: string): void;
+  keys(): string[];
+}
+
+/** Secrets of the signed-in user: encrypted on the disk of a phone, in memory only in a browser. */
+export type SecureStore = Settings;
+
+/** The application's own files, by bare file name. Which files exist is known at once; contents take a while. */
+export interface FileStore {
+  exists(name: string): boolean;
+  names(): string[];
+  read(name: string): Promise<Blob | null>;
+  /** Replaces a file of the same name; answers when the content is durable. */
+  write(name: string, content: Blob): Promise<void>;
+  remove(name: string): Promise<void>;
+  /** An address under which the page can show the file, or null while there is none; valid until the file changes. */
+  url(name: string): Promise<string | null>;
+}
+
+export type SqlValue = string | number | null;
+export type SqlRow = Record<string, SqlValue>;
+
+export interface SqlStatement {
+  sql: string;
+  parameters?: SqlValue[];
+}
+
+/** SQLite databases, by name. */
+export interface Databases {
+  exists(name: string): boolean;
+  names(): string[];
+  open(name: string): Promise<SqlDatabase>;
+  remove(name: string): Promise<void>;
+}
+
+/** One open database. A write is answered when it is durable. */
+export interface SqlDatabase {
+  readonly name: string;
+  /** Runs one reading statement and answers its rows. */
+  select(sql: string, parameters?: SqlValue[]): Promise<SqlRow[]>;
+  /** Runs one writing statement. */
+  run(sql: string, parameters?: SqlValue[]): Promise<SqlWriteResult>;
+  /** Runs statements as one transaction: all of them or none. */
+  transaction(statements: SqlStatement[]): Promise<SqlWriteResult[]>;
+  close(): Promise<void>;
+}
+
+export interface SqlWriteResult {
+  lastInsertId: number;
+  changes: number;
+}
+
+export type ConnectionType = 'none' | 'wifi' | 'mobile' | 'ethernet' | 'bluetooth';
+
+/** The device itself: what it is, what happens to it, and what it can be asked to do. */
+export interface Device {
+  readonly description: DeviceDescription;
+  /** The language with its region, such as "fr-FR". */
+  language(): string;
+  connectionType(): ConnectionType;
+  /** The hardware back button. A listener calls `preventDefault` on the press to keep the application open. */
+  readonly backPress: Observable<BackPress>;
+  readonly orientationChange: Observable<Orientation>;
+  readonly lowMemory: Observable<void>;
+  exit(): void;
+  showToast(text: string, milliseconds: number): void;
+}
+
+export type Orientation = 'portrait' | 'landscape';
+
+export interface BackPress {
+  preventDefault(): void;
+}
+
+export interface DeviceDescription {
+  type: string;
+  manufacturer: string;
+  model: string;
+  os: string;
+  osVersion: string;
+  uuid: string;
+}
