@@ -1,0 +1,112 @@
+import type { StoredObject, StoredPiece } from '#lib/config-management/state/config-document';
+import { PropertyManager } from '#lib/shared/decorators/property-manager';
+import type {
+  DecodedObject,
+  PropertyDefault,
+  PropertyRecord,
+} from '#lib/shared/decorators/property-manager';
+import { ComponentUtils } from './component-utils';
+import type { ConfigPiece } from './config-piece';
+import type { InheritData } from './inherit-utils';
+
+/** Completes a new piece with its defaults, and turns a piece back into its stored form. */
+export class AttributeManager {
+  /** Gives the piece every property that its class registers. */
+  static applyDefaultValues(piece: ConfigPiece, decodedObject: DecodedObject): void {
+    const values = piece as unknown as DecodedObject;
+    for (const property of PropertyManager.getPropertiesForClassWithExtension(piece.className)) {
+      values[property.name] =
+        decodedObject[property.name] ?? this.createDefault(property, decodedObject);
+    }
+  }
+
+  /** The stored form, without the values that equal their defaults. The piece is not changed. */
+  static getStorableObject(piece: ConfigPiece): StoredPiece {
+    if (!piece.className) {
+      console.error('configPiece.className should be defined', piece);
+      return piece as unknown as StoredPiece;
+    }
+    const object: StoredObject = {};
+    for (const property of PropertyManager.getPropertiesForClassWithExtension(piece.className)) {
+      const stored = this.getStorableValue(property, (piece as unknown as DecodedObject)[property.name]);
+      if (stored !== undefined) {
+        object[property.name] = stored;
+      }
+    }
+    const storedPiece: StoredPiece = { class: piece.pieceName, object };
+    if (!object.id) {
+      object.id = `${piece.pieceName}-${ComponentUtils.generateId()}`;
+      console.log('undefined id', piece, storedPiece);
+    }
+    return storedPiece;
+  }
+
+  /** Whether the value counts as the default, and so need not be stored. */
+  static compareValues(value: unknown, defaultValue: unknown): boolean {
+    if (isEmptyList(value) && (defaultValue === null || Array.isArray(defaultValue))) {
+      return true;
+    }
+    if (value === '' && defaultValue === null) {
+      return true;
+    }
+    // Loose equality would compare the text of a list, a record or a factory.
+    return isReference(value) || isReference(defaultValue)
+      ? value === defaultValue && typeof defaultValue !== 'function'
+      : value == defaultValue;
+  }
+
+  private static createDefault(property: PropertyRecord, decodedObject: DecodedObject): unknown {
+    const { defaultValue } = property;
+    if (typeof defaultValue === 'function') {
+      return defaultValue(decodedObject);
+    }
+    if (Array.isArray(defaultValue)) {
+      return [...defaultValue];
+    }
+    return defaultValue ?? (property.configPieceType === 'multi' ? [] : null);
+  }
+
+  /** What to store for a property, or undefined to leave it out. */
+  private static getStorableValue(property: PropertyRecord, value: unknown): unknown {
+    if (property.name === 'inheritData') {
+      return this.getStorableInheritData(value as InheritData | null);
+    }
+    switch (property.type) {
+      case 'simple':
+      case 'inheritable':
+        return this.compareValues(value, property.defaultValue) ? undefined : value;
+      case 'configPiece':
+        return property.configPieceType === 'multi'
+          ? this.getStorableList(value as ConfigPiece[] | null)
+          : this.getStorableChild(value as ConfigPiece | null);
+      default:
+        throw new Error(
+          `property type should be simple, inheritable or configPiece, ${property.type as string} given`,
+        );
+    }
+  }
+
+  private static getStorableChild(child: ConfigPiece | null): StoredPiece | undefined {
+    return child ? this.getStorableObject(child) : undefined;
+  }
+
+  private static getStorableList(children: ConfigPiece[] | null): StoredPiece[] | undefined {
+    return children?.length ? children.map((child) => this.getStorableObject(child)) : undefined;
+  }
+
+  private static getStorableInheritData(inheritData: InheritData | null): InheritData | undefined {
+    if (inheritData?.isOrigin === true) {
+      const { originLabel } = inheritData;
+      return originLabel ? { isOrigin: true, originLabel } : { isOrigin: true };
+    }
+    return inheritData?.origin ? inheritData : undefined;
+  }
+}
+
+function isEmptyList(value: unknown): boolean {
+  return Array.isArray(value) && value.length === 0;
+}
+
+function isReference(value: unknown): boolean {
+  return typeof value === 'function' || (typeof value === 'object' && value !== null);
+}

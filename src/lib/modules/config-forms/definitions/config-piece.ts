@@ -1,0 +1,44 @@
+import { DefinitionExtends, SimpleProperty } from '#lib/shared/decorators/decorators';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { InheritUtils } from './inherit-utils';
+import type { InheritData } from './inherit-utils';
+
+/** A component class, known here only as something that can be created. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- Only the injector knows what it is made with.
+export type PieceComponent = new (...dependencies: any[]) => unknown;
+
+/** What a designer can place, nest and edit: a page, an element, an action or a record of one. */
+@DefinitionExtends()
+export class ConfigPiece {
+  /** Unique within a project configuration. */
+  @SimpleProperty(null)
+  id!: string | null;
+
+  @SimpleProperty(InheritUtils.initializeInheritData)
+  inheritData!: InheritData;
+
+  @SimpleProperty(false)
+  isDismissed!: boolean;
+
+  /** The registry name that the piece was made from, stored as its `class`. */
+  pieceName!: string;
+
+  /** Shows an element piece. */
+  relatedComponent?: PieceComponent;
+
+  /** The designer's form for this kind of piece, which a phone lacks. */
+  relatedConfigFormComponent?: PieceComponent;
+
+  getConfigPieceAttributes(): Pick<ConfigPiece, 'id' | 'inheritData' | 'isDismissed'> {
+    return { id: this.id, inheritData: this.inheritData, isDismissed: this.isDismissed };
+  }
+
+  getService<Service>(name: string): Service {
+    return StaticServiceAccessor.getService<Service>(name);
+  }
+
+  /** The key of the class in the property registries; every subclass answers its own. */
+  get className(): string {
+    return 'ConfigPiece';
+  }
+}

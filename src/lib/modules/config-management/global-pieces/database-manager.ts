@@ -1,0 +1,78 @@
+import type {
+  Migration,
+  Migrations,
+  StoredDatabaseManager,
+  StoredPiece,
+  Tables,
+} from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import {
+  addColumn,
+  createTable,
+  deleteColumn,
+  replayMigrations,
+  updateColumn,
+} from './replay-migrations';
+
+/** The schema of the project's local database: the migrations, and the tables that follow from them. */
+export class DatabaseManager {
+  /** The name of the project's database on the back end. */
+  awsDatabaseName: string;
+  tables: Tables;
+  migrations: Migrations;
+
+  /** Fails when a migration can't be replayed. */
+  constructor(decodedObject: StoredDatabaseManager = {}) {
+    this.awsDatabaseName = decodedObject.awsDatabaseName || `TAVLOAPP${StaticConfig.configCode}`;
+    this.tables = decodedObject.tables || {};
+    this.migrations =
+      !decodedObject.migrations || Array.isArray(decodedObject.migrations)
+        ? {}
+        : decodedObject.migrations;
+    this.createTablesObject();
+    this.cleanupTables();
+  }
+
+  createTablesObject(): void {
+    this.getTablesFromMigration(this.migrations, this.tables);
+  }
+
+  /** Replays the migrations onto the target, which it returns. */
+  getTablesFromMigration(migrations: Migrations, target: Tables): Tables {
+    return replayMigrations(migrations, target, this.tables);
+  }
+
+  createTable(migration: Migration, target: Tables): void {
+    createTable(migration, target, this.tables);
+  }
+
+  addColumn(migration: Migration, target: Tables): void {
+    addColumn(migration, target);
+  }
+
+  deleteColumn(migration: Migration, target: Tables): void {
+    deleteColumn(migration, target);
+  }
+
+  updateColumn(migration: Migration, target: Tables): void {
+    updateColumn(migration, target);
+  }
+
+  /** Removes the tables that a migration without a table name left. */
+  cleanupTables(): void {
+    for (const name of ['', 'undefined', 'null']) {
+      delete this.tables[name];
+    }
+  }
+
+  getAttributes(): StoredPiece<StoredDatabaseManager> {
+    return {
+      class: 'DatabaseManager',
+      object: {
+        tables: this.tables,
+        migrations: this.migrations,
+        awsDatabaseName: this.awsDatabaseName,
+      },
+    };
+  }
+}
