@@ -1,0 +1,96 @@
+import angular from 'angular-eslint';
+import tseslint from 'typescript-eslint';
+
+const screens = ['**/*.component', '**/*.component.web', '**/*.component.phone'];
+
+export default tseslint.config(
+  {
+    ignores: [
+      'dist/',
+      '.angular/',
+      '.run/',
+      'test-results/',
+      'playwright-report/',
+      'node_modules/',
+    ],
+  },
+  {
+    files: ['**/*.ts'],
+    extends: [...tseslint.configs.recommended],
+    rules: {
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [...angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      // zone.js drives eager checks: pieces and page data are shared and changed in place.
+      '@angular-eslint/prefer-on-push-component-change-detection': 'off',
+    },
+  },
+  {
+    files: ['src/**/*.html'],
+    extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+  },
+  {
+    files: ['src/lib/**/*.{definition,action}.ts', 'src/lib/**/global-pieces/*.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              group: ['@angular/*', ...screens],
+              message: 'Pieces are plain data. Reach services by name.',
+            },
+          ],
+        },
+      ],
+    },
+  },
+  {
+    files: ['src/lib/**/*.ts'],
+    ignores: ['src/lib/**/config/**', '**/*.spec.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              group: ['**/config/*', '**/config-forms/designer/**'],
+              message: 'The player never carries the designer: it is loaded on demand.',
+            },
+            {
+              group: [
+                '**/src/app/**',
+                '**/src/web/**',
+                '**/src/phone/**',
+                '**/platform/platform.*',
+              ],
+              message: 'The library reaches its host through #platform only.',
+            },
+          ],
+        },
+      ],
+    },
+  },
+  {
+    files: ['src/platform/**/*.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              group: ['#lib/*', '#variant/*'],
+              message: 'The platform knows nothing of the library.',
+            },
+          ],
+        },
+      ],
+    },
+  },
+);

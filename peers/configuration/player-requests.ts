@@ -1,0 +1,91 @@
+import type { FastifyInstance } from 'fastify';
+import type { DatabaseSync } from 'node:sqlite';
+import { notFound } from '../failure.ts';
+import { packAssets } from './asset-archive.ts';
+import type { ProjectFiles } from './project-files.ts';
+import type { ConfigurationVersions } from './versions.ts';
+
+interface Services {
+  database: DatabaseSync;
+  files: ProjectFiles;
+  versions: ConfigurationVersions;
+}
+
+type Route<Names extends string> = { Params: Record<Names, string> };
+
+/** What players ask of the configuration server. The designer's requests get a file beside this one. */
+export function registerPlayerRequests(server: FastifyInstance, services: Services): void {
+  const { database, files, versions } = services;
+
+  server.get<Route<'code' | 'tag'>>('/config/:code/get-config-info-prod/:tag', ({ params }) =>
+    versions.byTag(params.code, params.tag),
+  );
+  // Branch names hold slashes.
+  server.get<Route<'code' | '*'>>('/config/:code/get-config-info-config/*', ({ params }) =>
+    versions.byBranch(params.code, params['*']),
+  );
+  server.get<Route<'code' | 'live'>>('/config/:code/get-config-info-live/:live', ({ params }) =>
+    versions.byLiveCode(params.code, params.live),
+  );
+  server.get<Route<'code' | 'commit'>>(
+    '/config/:code/get-config-by-commit/:commit',
+    async ({ params }, reply) =>
+      reply.type('application/json').send(await versions.version(params.code, params.commit)),
+  );
+  server.get<Route<'code' | 'tag'>>('/config/:code/get-js-code-version/:tag', ({ params }) =>
+    versions.codeVersion(params.code),
+  );
+
+  server.get<Route<'code' | 'live'>>(
+    '/config/:code/get-config-live/:live/full',
+    ({ params }, reply) => {
+      const change = liveChange(database, params, "AND type = 'full'");
+      return reply
+        .type('application/json')
+        .send(`{"projectCode":${JSON.stringify(params.code)},"configRaw":${change.content}}`);
+    },
+  );
+  server.get<Route<'code' | 'live'>>('/config/:code/get-config-live/:live', ({ params }, reply) => {
+    const { type, content } = liveChange(database, params);
+    const member = type === 'full' ? 'configRaw' : 'commit';
+    return reply.type('application/json').send(`{"type":"${type}","${member}":${content}}`);
+  });
+
+  // The names are Base64, whose alphabet holds a slash.
+  server.get<Route<'code' | '*'>>('/asset/:code/get-zip-url/*', (request) => {
+    const { code, '*': names } = request.params;
+    const path = `/asset/${encodeURIComponent(code)}/archive?names=${encodeURIComponent(names)}`;
+    return { dlUrl: `${request.protocol}://${request.host}${path}` };
+  });
+  server.get<Route<'code'> & { Querystring: { names: string } }>(
+    '/asset/:code/archive',
+    async ({ params, query }, reply) => {
+      const names = Buffer.from(query.names, 'base64').toString('utf8');
+      const archive = await packAssets(files, params.code, names);
+      return reply.type('application/zip').send(Buffer.from(archive));
+    },
+  );
+
+  server.post<{ Body: { logs: object[] } }>('/log/save-from-device', ({ body }) => {
+    const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');
+    body.logs.forEach((line) => insert.run(JSON.stringify(line)));
+    return {};
+  });
+}
+
+/** The newest live change of a project. */
+function liveChange(
+  database: DatabaseSync,
+  { code, live }: Record<'code' | 'live', string>,
+  condition = '',
+): { type: string; content: string } {
+  const row = database
+    .prepare(
+      `SELECT type, content FROM live_changes WHERE project_code = ? AND live_code = ? ${condition} ORDER BY id DESC LIMIT 1`,
+    )
+    .get(code, live);
+  if (!row) {
+    throw notFound(`nobody edits project ${code} live`);
+  }
+  return { type: String(row['type']), content: String(row['content']) };
+}

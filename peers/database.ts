@@ -1,0 +1,29 @@
+import { DatabaseSync } from 'node:sqlite';
+
+const schema = `
+  CREATE TABLE IF NOT EXISTS versions (
+    project_code TEXT NOT NULL, commit_id TEXT NOT NULL, document TEXT NOT NULL, created_at TEXT NOT NULL,
+    PRIMARY KEY (project_code, commit_id)
+  );
+  CREATE TABLE IF NOT EXISTS branches (
+    project_code TEXT NOT NULL, name TEXT NOT NULL, commit_id TEXT NOT NULL,
+    PRIMARY KEY (project_code, name)
+  );
+  CREATE TABLE IF NOT EXISTS live_changes (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, project_code TEXT NOT NULL, live_code TEXT NOT NULL,
+    type TEXT NOT NULL, content TEXT NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS device_log (id INTEGER PRIMARY KEY AUTOINCREMENT, line TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS documents (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, project_code TEXT NOT NULL, table_name TEXT NOT NULL,
+    content TEXT NOT NULL, updated_at TEXT NOT NULL
+  );
+`;
+
+/** Opens the one file that holds what the peers were told; ":memory:" keeps nothing. */
+export function openDatabase(file: string): DatabaseSync {
+  const database = new DatabaseSync(file);
+  database.exec('PRAGMA journal_mode = WAL');
+  database.exec(schema);
+  return database;
+}

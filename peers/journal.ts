@@ -1,0 +1,108 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { setTimeout as wait } from 'node:timers/promises';
+
+/** What a test saw a client ask for. */
+export interface JournalEntry {
+  method: string;
+  url: string;
+  headers: Record<string, unknown>;
+  body: unknown;
+}
+
+/** Makes matching requests go wrong. */
+export interface Switch {
+  /** The start of the path that it applies to. */
+  path: string;
+  method?: string;
+  /** How many requests it applies to; all when absent. */
+  times?: number;
+  /** Milliseconds before the answer. */
+  delay?: number;
+  /** Answers with this status without doing the work. */
+  status?: number;
+  /** Answers with this text in place of JSON. */
+  text?: string;
+  /** Does the work, then drops the connection: all of the answer is lost, or its second half. */
+  lostReply?: 'whole' | 'half';
+}
+
+/** Remembers the requests of a test and plays its switches. */
+export class Journal {
+  private entries: JournalEntry[] = [];
+  private switches: Switch[] = [];
+  private readonly active = new WeakMap<FastifyRequest, Switch>();
+
+  register(server: FastifyInstance): void {
+    server.addHook('preHandler', async (request, reply) => this.beforeWork(request, reply));
+    server.addHook('onSend', async (request, reply, payload) =>
+      this.beforeReply(request, reply, payload),
+    );
+    server.get('/journal', () => this.entries);
+    server.delete('/journal', () => this.reset());
+    server.put<{ Body: Switch[] }>('/journal/switches', (request) => {
+      this.switches = request.body;
+      return {};
+    });
+  }
+
+  private reset(): object {
+    this.entries = [];
+    this.switches = [];
+    return {};
+  }
+
+  private async beforeWork(request: FastifyRequest, reply: FastifyReply): Promise<unknown> {
+    if (request.url.startsWith('/journal')) {
+      return undefined;
+    }
+    const { method, url, headers, body } = request;
+    this.entries.push({ method, url, headers, body });
+    const found = this.switches.find((candidate) => applies(candidate, method, url));
+    if (!found) {
+      return undefined;
+    }
+    found.times = found.times === undefined ? undefined : found.times - 1;
+    this.active.set(request, found);
+    await wait(found.delay ?? 0);
+    if (found.text !== undefined) {
+      return reply
+        .status(found.status ?? 200)
+        .type('text/html')
+        .send(found.text);
+    }
+    if (found.status !== undefined) {
+      return reply.status(found.status).send({ message: `The journal asks for ${found.status}` });
+    }
+    return undefined;
+  }
+
+  private async beforeReply(
+    request: FastifyRequest,
+    reply: FastifyReply,
+    payload: unknown,
+  ): Promise<unknown> {
+    const lost = this.active.get(request)?.lostReply;
+    if (lost === 'half' && typeof payload === 'string') {
+      const bytes = Buffer.from(payload);
+      reply.raw.writeHead(200, {
+        'content-type': 'application/json',
+        'content-length': bytes.length,
+        'access-control-allow-origin': '*',
+      });
+      reply.raw.write(bytes.subarray(0, bytes.length / 2), () => reply.raw.destroy());
+      reply.hijack();
+    } else if (lost) {
+      reply.hijack();
+      reply.raw.destroy();
+    }
+    return payload;
+  }
+}
+
+function applies(candidate: Switch, method: string, url: string): boolean {
+  return (
+    candidate.times !== 0 &&
+    url.startsWith(candidate.path) &&
+    (candidate.method ?? method) === method
+  );
+}

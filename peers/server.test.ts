@@ -1,0 +1,101 @@
+import { unzipSync } from 'fflate';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { FastifyInstance } from 'fastify';
+import { cp, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createPeers } from './server.ts';
+
+const project = 'maintenance01';
+let folder: string;
+let server: FastifyInstance;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'peers-'));
+  await cp(join(import.meta.dirname, 'projects'), folder, { recursive: true });
+  server = await createPeers({ dataFile: ':memory:', projectsFolder: folder });
+});
+
+afterEach(async () => {
+  await server.close();
+  await rm(folder, { recursive: true });
+});
+
+async function get(url: string): Promise<{ status: number; body: Record<string, never> }> {
+  const answer = await server.inject(url);
+  return { status: answer.statusCode, body: answer.json() };
+}
+
+it('answers the version of an edited project under a new commit, and keeps the old one', async () => {
+  const information = `/config/${project}/get-config-info-prod/PROD`;
+  const before = (await get(information)).body['configCommitId'];
+  const file = join(folder, project, 'translations.json');
+  const text = (await readFile(file, 'utf8')).replace('Good morning', 'Good evening');
+  await writeFile(file, text);
+  const after = (await get(information)).body['configCommitId'];
+
+  const versions = await Promise.all(
+    [before, after].map((commit) =>
+      server.inject(`/config/${project}/get-config-by-commit/${commit}`),
+    ),
+  );
+  expect(versions[0].body).toContain('Good morning');
+  expect(versions[1].body).toContain('Good evening');
+});
+
+it('keeps the members of a document in their order', async () => {
+  const { body } = await get(`/config/${project}/get-config-info-prod/PROD`);
+  const version = await server.inject(
+    `/config/${project}/get-config-by-commit/${body['configCommitId']}`,
+  );
+  const stored = JSON.parse(await readFile(join(folder, project, 'global-config.json'), 'utf8'));
+  expect(version.body).toContain(JSON.stringify(stored));
+});
+
+it.each([
+  ['an unknown project', '/config/nobody/get-config-info-prod/PROD', 404, 'NotFoundException'],
+  ['a folder above', '/config/..%2F..%2Fpeers/get-config-info-prod/PROD', 404, 'NotFoundException'],
+  [
+    'an unknown branch',
+    `/config/${project}/get-config-info-config/feature/x`,
+    400,
+    'BranchDoesNotExistException',
+  ],
+])('answers %s as JSON that a page of another origin may read', async (_, url, status, code) => {
+  const answer = await server.inject({ url, headers: { origin: 'http://localhost:4200' } });
+  expect(answer.statusCode).toBe(status);
+  expect(answer.json().errorCode).toBe(code);
+  expect(answer.headers['access-control-allow-origin']).toBe('http://localhost:4200');
+});
+
+it('packs the assets that a player names, whatever their names hold', async () => {
+  const names = ['é.png', 'a_b.png'];
+  const assets = names.map((name) => ({ name, assetName: name }));
+  await mkdir(join(folder, project, 'assets'), { recursive: true });
+  await writeFile(join(folder, project, 'assets.json'), JSON.stringify(assets));
+  await Promise.all(names.map((name) => writeFile(join(folder, project, 'assets', name), name)));
+
+  const joined = Buffer.from(names.join('_')).toString('base64');
+  const { body } = await get(`/asset/${project}/get-zip-url/${joined}`);
+  const archive = await server.inject(
+    new URL(body['dlUrl']).pathname + new URL(body['dlUrl']).search,
+  );
+  expect(Object.keys(unzipSync(archive.rawPayload)).sort()).toEqual([...names].sort());
+});
+
+it('plays the switches of a test and remembers what was asked', async () => {
+  await server.inject({
+    method: 'PUT',
+    url: '/journal/switches',
+    payload: [{ path: '/back-end', method: 'POST', status: 500, times: 1 }],
+  });
+  const post = () =>
+    server.inject({ method: 'POST', url: '/back-end/x/visits', payload: { remark: 'ok' } });
+  expect((await post()).statusCode).toBe(500);
+  expect((await post()).json()).toEqual({ remark: 'ok', id: 1 });
+  const journal = (await server.inject('/journal')).json();
+  expect(journal.map((entry: { body: unknown }) => entry.body)).toEqual([
+    { remark: 'ok' },
+    { remark: 'ok' },
+  ]);
+});

@@ -1,0 +1,52 @@
+import cors from '@fastify/cors';
+import multipart from '@fastify/multipart';
+import fastify from 'fastify';
+import type { FastifyInstance } from 'fastify';
+import { registerDocumentRequests } from './back-end/document-requests.ts';
+import { registerPlayerRequests } from './configuration/player-requests.ts';
+import { ProjectFiles } from './configuration/project-files.ts';
+import { ConfigurationVersions } from './configuration/versions.ts';
+import { openDatabase } from './database.ts';
+import { registerSignInRequests } from './identity/sign-in-requests.ts';
+import { Journal } from './journal.ts';
+
+export interface PeersOptions {
+  /** The SQLite file, or ":memory:". */
+  dataFile: string;
+  /** The folder that holds a folder for each project. */
+  projectsFolder: string;
+}
+
+/** The servers that an application talks to, in one process: configuration, project back end, identity. */
+export async function createPeers(options: PeersOptions): Promise<FastifyInstance> {
+  const server = fastify({ bodyLimit: 200 * 1024 * 1024 });
+  const database = openDatabase(options.dataFile);
+  const files = new ProjectFiles(options.projectsFolder);
+  const versions = new ConfigurationVersions(database, files);
+
+  await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
+  await server.register(multipart, { attachFieldsToBody: 'keyValues' });
+  new Journal().register(server);
+  registerPlayerRequests(server, { database, files, versions });
+  registerDocumentRequests(server, database);
+  registerSignInRequests(server);
+
+  server.setErrorHandler<Error & { statusCode?: number; errorCode?: string }>(
+    (error, request, reply) => {
+      const statusCode = error.statusCode ?? 500;
+      if (statusCode >= 500) {
+        console.error(`${request.method} ${request.url}`, error);
+      }
+      return reply
+        .status(statusCode)
+        .send({ errorCode: error.errorCode ?? error.name, message: error.message });
+    },
+  );
+  server.setNotFoundHandler((request, reply) =>
+    reply
+      .status(404)
+      .send({ errorCode: 'NotFoundException', message: `nothing at ${request.url}` }),
+  );
+  server.addHook('onClose', async () => database.close());
+  return server;
+}

@@ -1,0 +1,24 @@
+import files from '@fastify/static';
+import fastify from 'fastify';
+import type { FastifyInstance } from 'fastify';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+/**
+ * Serves one built application. Its environment names the configuration server by the host under which
+ * the page was opened, so that a phone in the same network finds it too.
+ */
+export async function createSite(folder: string, peersPort: number): Promise<FastifyInstance> {
+  const site = fastify();
+  site.get('/environment.json', async (request) => {
+    const environment = JSON.parse(await readFile(join(folder, 'environment.json'), 'utf8'));
+    const configUrl = `${request.protocol}://${request.hostname}:${peersPort}`;
+    return { ...environment, configUrl, configUrlOld: `${configUrl}/` };
+  });
+  await site.register(files, { root: folder });
+  site.setNotFoundHandler((request, reply) => {
+    const isFile = /\.\w+$/.test(request.url.split('?')[0]);
+    return isFile ? reply.status(404).send() : reply.sendFile('index.html');
+  });
+  return site;
+}
