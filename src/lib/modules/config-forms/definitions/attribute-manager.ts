@@ -1,10 +1,6 @@
 import type { StoredObject, StoredPiece } from '#lib/config-management/state/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
-import type {
-  DecodedObject,
-  PropertyDefault,
-  PropertyRecord,
-} from '#lib/shared/decorators/property-manager';
+import type { DecodedObject, PropertyRecord } from '#lib/shared/decorators/property-manager';
 import { ComponentUtils } from './component-utils';
 import type { ConfigPiece } from './config-piece';
 import type { InheritData } from './inherit-utils';
@@ -22,13 +18,16 @@ export class AttributeManager {
 
   /** The stored form, without the values that equal their defaults. The piece is not changed. */
   static getStorableObject(piece: ConfigPiece): StoredPiece {
-    if (!piece.className) {
+    if (!(piece as ConfigPiece | null)?.className) {
       console.error('configPiece.className should be defined', piece);
       return piece as unknown as StoredPiece;
     }
     const object: StoredObject = {};
     for (const property of PropertyManager.getPropertiesForClassWithExtension(piece.className)) {
-      const stored = this.getStorableValue(property, (piece as unknown as DecodedObject)[property.name]);
+      const stored = this.getStorableValue(
+        property,
+        (piece as unknown as DecodedObject)[property.name],
+      );
       if (stored !== undefined) {
         object[property.name] = stored;
       }
@@ -43,16 +42,19 @@ export class AttributeManager {
 
   /** Whether the value counts as the default, and so need not be stored. */
   static compareValues(value: unknown, defaultValue: unknown): boolean {
-    if (isEmptyList(value) && (defaultValue === null || Array.isArray(defaultValue))) {
+    if (defaultValue === null && value === '') {
       return true;
     }
-    if (value === '' && defaultValue === null) {
-      return true;
+    if (Array.isArray(value) && value.length === 0) {
+      return defaultValue === null || Array.isArray(defaultValue);
     }
-    // Loose equality would compare the text of a list, a record or a factory.
-    return isReference(value) || isReference(defaultValue)
-      ? value === defaultValue && typeof defaultValue !== 'function'
-      : value == defaultValue;
+    // Lists, records and factories are compared as such, never by the text that they would make.
+    if (isReference(value) || isReference(defaultValue)) {
+      return value === defaultValue;
+    }
+    // A number field that a form wrote as text still holds its default.
+    // eslint-disable-next-line eqeqeq
+    return value == defaultValue;
   }
 
   private static createDefault(property: PropertyRecord, decodedObject: DecodedObject): unknown {
@@ -101,10 +103,6 @@ export class AttributeManager {
     }
     return inheritData?.origin ? inheritData : undefined;
   }
-}
-
-function isEmptyList(value: unknown): boolean {
-  return Array.isArray(value) && value.length === 0;
 }
 
 function isReference(value: unknown): boolean {

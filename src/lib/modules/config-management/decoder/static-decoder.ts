@@ -42,7 +42,10 @@ export class StaticDecoder {
   static pagesDeclarations: DeclarationTable<PageRegistryEntry> = [];
 
   /** Rebuilds the value with a live piece for each stored one. The value itself is not changed. */
-  static configDecodeRec<Decoded = unknown>(value: unknown, applyGlobalVariables: boolean): Decoded {
+  static configDecodeRec<Decoded = unknown>(
+    value: unknown,
+    applyGlobalVariables: boolean,
+  ): Decoded {
     return this.decode(value, applyGlobalVariables) as Decoded;
   }
 

@@ -1,4 +1,7 @@
-import type { StoredCognitoIdentity, StoredPiece } from '#lib/config-management/state/config-document';
+import type {
+  StoredCognitoIdentity,
+  StoredPiece,
+} from '#lib/config-management/state/config-document';
 
 /** The identifiers of the project's cloud user pool; unused until all of them are set. */
 export class CognitoIdentity {

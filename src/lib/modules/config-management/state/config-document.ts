@@ -119,11 +119,7 @@ export interface MigrationField extends TableField {
 }
 
 export type MigrationType =
-  | 'createTable'
-  | 'addColumn'
-  | 'deleteColumn'
-  | 'updateColumn'
-  | 'customSQL';
+  'createTable' | 'addColumn' | 'deleteColumn' | 'updateColumn' | 'customSQL';
 
 export interface Migration {
   id: string;
@@ -166,12 +162,7 @@ export interface PageGroup {
 }
 
 export interface FlowWriteVariable {
-  type:
-    | 'constantValue'
-    | 'contextElement'
-    | 'evalElement'
-    | 'databaseElement'
-    | 'currentRoute';
+  type: 'constantValue' | 'contextElement' | 'evalElement' | 'databaseElement' | 'currentRoute';
   value?: unknown;
   /** The flow variable that receives the value. */
   key: string;

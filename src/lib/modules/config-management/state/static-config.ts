@@ -1,8 +1,8 @@
 import { of } from 'rxjs';
 import type { BehaviorSubject, Observable } from 'rxjs';
-import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type {
   ConfigInfo,
@@ -63,7 +63,7 @@ export class StaticConfig {
   static configLoading: BehaviorSubject<ConfigLoadingState>;
   static loadingStep: BehaviorSubject<LoadingStep>;
   static currentState: BehaviorSubject<CurrentState>;
-  static currentPage: BehaviorSubject<ConfigPiece | null>;
+  static currentPage: BehaviorSubject<PageBaseDefinition | null>;
   static currentPageSpecial: BehaviorSubject<SpecialPage>;
 
   // Packaging the library writes its code version over these texts.

@@ -1,6 +1,7 @@
 import type { BehaviorSubject, Subject } from 'rxjs';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
 import type { GlobalValue, StoredPiece } from './config-document';
 
 /** The piece being edited, live and as stored; both are absent while none is. */
@@ -54,7 +55,7 @@ export interface Redirection {
 export class StaticOnlineConfig {
   /** The route of the page being edited, and that page decoded with global variables. */
   static selectedPage: string | null = null;
-  static selectedPageConfig?: ConfigPiece | null;
+  static selectedPageConfig?: PageBaseDefinition | null;
   static selectedTab = 0;
   /** The element form creates it. */
   static focusedElement: BehaviorSubject<FocusedElement>;
@@ -81,6 +82,6 @@ export class StaticOnlineConfig {
   static readonly sendingPartLimit = 50;
 
   static updateFocusedElement(raw: StoredPiece): void {
-    this.focusedElement.next({ def: StaticDecoder.createObject(raw, false), raw });
+    this.focusedElement.next({ def: StaticDecoder.configDecodeRec(raw, false), raw });
   }
 }

@@ -50,6 +50,5 @@ export function TranslationValue(): PropertyDeclaration {
 export function DefinitionExtends(
   ...parents: string[]
 ): (pieceClass: { readonly prototype: PiecePrototype }) => void {
-  return (pieceClass) =>
-    DefinitionExtendsManager.register(pieceClass.prototype.className, parents);
+  return (pieceClass) => DefinitionExtendsManager.register(pieceClass.prototype.className, parents);
 }

@@ -9,13 +9,7 @@ export type DecodedObject = Record<string, unknown>;
 /** Makes a default from the values of the piece that lacks it. */
 export type DefaultFactory = (decodedObject: DecodedObject) => unknown;
 export type PropertyDefault =
-  | DefaultFactory
-  | string
-  | number
-  | boolean
-  | null
-  | readonly unknown[]
-  | Record<string, unknown>;
+  DefaultFactory | string | number | boolean | null | readonly unknown[] | Record<string, unknown>;
 
 /** One declared property. Without a default it stores empty texts and lists, with null it does not. */
 export interface PropertyRecord {
