@@ -1,0 +1,113 @@
+import { Injectable, inject } from '@angular/core';
+import {
+  catchError,
+  concatMap,
+  defaultIfEmpty,
+  defer,
+  forkJoin,
+  from,
+  ignoreElements,
+  map,
+  mergeMap,
+  of,
+  take,
+  tap,
+  throwError,
+  throwIfEmpty,
+} from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { Context } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import type { Action } from './action';
+import { ActionsReport } from './actions-report';
+
+/** Runs lists of actions. */
+@Injectable({ providedIn: 'root' })
+export class ActionService {
+  private readonly evalService = inject(EvalService);
+
+  /**
+   * Runs the active actions, and emits the report when every queue group has finished.
+   * The first failure stops all groups, and no report follows.
+   */
+  executeActions(
+    actions: Action[],
+    context: Context = { currentRoute: '_unknow', OriginElement: '_unknow' },
+  ): Observable<ActionsReport> {
+    return defer(() => {
+      const report = new ActionsReport();
+      return this.getActiveActions(actions, context).pipe(
+        tap((activeActions) => (report.planned = activeActions)),
+        concatMap((activeActions) => from(groupByQueue(activeActions))),
+        mergeMap((group) => this.executeGroup(group, report, context)),
+        ignoreElements(),
+        defaultIfEmpty(report),
+      );
+    });
+  }
+
+  private getActiveActions(actions: Action[], context: Context): Observable<Action[]> {
+    const activations = actions.map((action) => this.isActive(action, context));
+    return forkJoin(activations).pipe(
+      defaultIfEmpty([]),
+      map((areActive) => actions.filter((_, index) => areActive[index])),
+    );
+  }
+
+  private isActive(action: Action, context: Context): Observable<boolean> {
+    if (action.isDismissed || !action.evalActivation) {
+      return of(!action.isDismissed && action.activation === true);
+    }
+    return this.evalService
+      .getValue(action.evalActivation, context)
+      .pipe(take(1), map(Boolean), defaultIfEmpty(false));
+  }
+
+  /** Runs the actions one after another. A group in which all ran and none reported fails. */
+  private executeGroup(
+    group: Action[],
+    report: ActionsReport,
+    context: Context,
+  ): Observable<unknown> {
+    return from(group).pipe(
+      concatMap((action) =>
+        action
+          .hasToBeExecuted(report, context)
+          .pipe(
+            concatMap((hasToBeExecuted) =>
+              hasToBeExecuted ? this.execute(action, report, context) : of(null),
+            ),
+          ),
+      ),
+      throwIfEmpty(),
+    );
+  }
+
+  private execute(action: Action, report: ActionsReport, context: Context): Observable<unknown> {
+    report.inProgressAction = action;
+    return action.execute(report, context).pipe(
+      tap((actionReport) => report.add(actionReport)),
+      catchError((error: unknown) => {
+        const { message, stack } = error instanceof Error ? error : new Error(String(error));
+        console.warn('Error during execution action', action.id, action.className, message, stack);
+        return throwError(() => error);
+      }),
+    );
+  }
+}
+
+/** Splits the actions into their queue groups, each in queue order. */
+function groupByQueue(actions: Action[]): Action[][] {
+  const groups = new Map<string, Action[]>();
+  for (const action of actions) {
+    const group = groups.get(action.queueGroup);
+    if (group) {
+      group.push(action);
+    } else {
+      groups.set(action.queueGroup, [action]);
+    }
+  }
+  // The designer stores what was typed, so an order may be a text.
+  const orderOf = ({ queueOrder }: Action) => Number(queueOrder) || 0;
+  return [...groups.values()].map((group) => group.sort((a, b) => orderOf(a) - orderOf(b)));
+}

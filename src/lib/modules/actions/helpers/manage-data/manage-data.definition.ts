@@ -1,0 +1,78 @@
+import { concatMap, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+
+/** Writes a value into a document before it is stored. */
+@DefinitionExtends('ConfigHelper')
+export class ManageData extends ConfigHelper {
+  /** The dotted path of the place to write, beginning with a name of the scope. */
+  @InheritableProperty()
+  evalKey!: string | null;
+
+  /** The value to write, unless `evalValue` gives it. */
+  @InheritableProperty()
+  value!: string | null;
+
+  @InheritableProperty()
+  evalValue!: string | null;
+
+  /** An expression that must give a true value for anything to be written. */
+  @InheritableProperty()
+  condition!: string | null;
+
+  /** Whether the piece applies to edited documents too, not only to new ones. */
+  @InheritableProperty()
+  doOnUpdate!: boolean | null;
+
+  /** Applies the piece to the records of the scope, and emits a report when that is done. */
+  manageData(scope: Record<string, unknown>): Observable<ActionReport> {
+    return this.holds(scope).pipe(
+      concatMap((holds) => (holds ? this.write(scope) : of(null))),
+      map(() => new ActionReport({ action: this, result: 'success' })),
+    );
+  }
+
+  override get className(): string {
+    return 'ManageData';
+  }
+
+  private holds(scope: Record<string, unknown>): Observable<boolean> {
+    if (!this.condition) {
+      return of(true);
+    }
+    const values = this.evalService.evaluate(this.condition, scope);
+    if (!values) {
+      console.error('Error in evluation, cannot evaluate condition', this.condition);
+      return of(false);
+    }
+    return values.pipe(map(Boolean));
+  }
+
+  private write(scope: Record<string, unknown>): Observable<unknown> {
+    const values = this.getValues(scope);
+    // The text of a failed expression has no place in a document. The expression service logs it.
+    return values
+      ? values.pipe(
+          concatMap((value) => this.evalService.setValue(this.evalKey ?? '', value, scope)),
+        )
+      : of(null);
+  }
+
+  /** The values to write, or null when their expression fails. */
+  private getValues(scope: Record<string, unknown>): Observable<unknown> | null {
+    if (this.evalValue) {
+      return this.evalService.evaluate(this.evalValue, scope);
+    }
+    if (!this.value) {
+      throw new Error(`No value to write to "${this.evalKey}": set value or evalValue`);
+    }
+    return of(this.value);
+  }
+
+  private get evalService(): EvalService {
+    return this.getService<EvalService>('evalService');
+  }
+}

@@ -1,0 +1,21 @@
+import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+
+/** One sort key of a list of documents. */
+@DefinitionExtends('ConfigHelper')
+export class Sort extends ConfigHelper {
+  /** The column by which the database orders. */
+  @InheritableProperty()
+  key!: string | null;
+
+  /** An expression that gives the value by which rows are sorted, the row being `pageData.document`. */
+  @InheritableProperty()
+  evalKey!: string | null;
+
+  @InheritableProperty()
+  order!: 'asc' | 'desc' | null;
+
+  override get className(): string {
+    return 'Sort';
+  }
+}

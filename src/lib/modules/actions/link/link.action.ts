@@ -1,0 +1,109 @@
+import { concatMap, from, map, of, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import type { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import type { Context } from '#lib/dynamic/services/context';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { openPage } from '#lib/dynamic/services/page-address';
+import type { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import { Config } from '#lib/shared/config';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+
+type Router = Parameters<typeof openPage>[0];
+
+/** Opens another page, or goes back to a previous one. */
+@DefinitionExtends('Action')
+export class Link extends Action {
+  @InheritableProperty('Page')
+  type!: 'Page' | 'DebugPage' | 'PerformanceTestPage' | 'HistoryPage';
+
+  @InheritableProperty(null)
+  route!: string | null;
+
+  /** An expression that gives the route when `route` is empty. */
+  @InheritableProperty(null)
+  evalRoute!: string | null;
+
+  /** The pages to which "HistoryPage" may go back, the preferred one first; all when empty. */
+  @InheritableProperty(null)
+  restricPages!: string[] | null;
+
+  /** Names this page change to the page flows that write only for some links. */
+  @InheritableProperty(null)
+  actionRef!: string | null;
+
+  /** Opens the page anew even when it is on screen. */
+  @InheritableProperty(false)
+  force!: boolean;
+
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    return this.navigate(context).pipe(
+      map(() => new ActionReport({ action: this, result: 'success' })),
+    );
+  }
+
+  override get className(): string {
+    return 'Link';
+  }
+
+  /** Applies the page flows, then asks for the page and does not wait for it. */
+  changeRoute(context: Context): Observable<unknown> {
+    const transitionManager = this.getService<TransitionManagerService>('transitionManagerService');
+    return this.getRoute(context).pipe(
+      concatMap((route) =>
+        transitionManager
+          .executePageChange(context, this.actionRef, route)
+          .pipe(tap(() => void openPage(this.router, route))),
+      ),
+    );
+  }
+
+  getRoute(context: Context): Observable<string> {
+    if (this.route) {
+      return of(this.route);
+    }
+    if (this.evalRoute) {
+      return this.getService<EvalService>('evalService').getValue(this.evalRoute, context);
+    }
+    throw new Error('You must define a route, evalRoute');
+  }
+
+  private navigate(context: Context): Observable<unknown> {
+    switch (this.type) {
+      case 'DebugPage':
+        return this.openBuiltInPage('debug-page');
+      case 'PerformanceTestPage':
+        return this.openBuiltInPage('performance-test-page');
+      case 'HistoryPage':
+        return this.goBack();
+      default:
+        return this.force ? this.reload(context) : this.changeRoute(context);
+    }
+  }
+
+  private openBuiltInPage(name: string): Observable<null> {
+    void this.router.navigateByUrl(Config.PATH_PREFIX + name);
+    return of(null);
+  }
+
+  private goBack(): Observable<unknown> {
+    const restricPages = this.restricPages ?? [];
+    return this.getService<BackButtonService>('backButtonService').navigateBackObs({
+      behavior: restricPages.length > 0 ? 'restricPages' : 'default',
+      restricPages,
+    });
+  }
+
+  /** The dynamic page ignores this route, so the next one counts as a change of page. */
+  private reload(context: Context): Observable<unknown> {
+    return from(openPage(this.router, 'force_reload')).pipe(
+      concatMap(() => this.changeRoute(context)),
+    );
+  }
+
+  private get router(): Router {
+    return this.getService<Router>('router');
+  }
+}

@@ -1,0 +1,194 @@
+import { Injectable, inject } from '@angular/core';
+import type { ViewContainerRef } from '@angular/core';
+import { Router } from '@angular/router';
+import { concatMap, map, of, take, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type {
+  BackButtonBehavior,
+  PageBaseDefinition,
+} from '#lib/dynamic/pages/page-base.definition';
+import type { ActionList } from '#lib/elements/action-list/action-list.definition';
+import { Config } from '#lib/shared/config';
+import { platform } from '#platform';
+import type { PageData } from './context';
+import { EvalService } from './eval.service';
+import { isPageShown, openPage } from './page-address';
+import { TransferService } from './transfer.service';
+import { TransitionManagerService } from './transition-manager.service';
+
+/** A page that was shown, with the page data that it used. */
+export interface HistoryEntry {
+  page: string;
+  pageData: Partial<PageData>;
+}
+
+/** What a back step does. */
+export interface BackOptions {
+  behavior: BackButtonBehavior;
+  /** For "restricPages": the pages to return to, the preferred one first. */
+  restricPages?: string[] | null;
+  /** For "executeActions". */
+  actionList?: Pick<ActionList, 'actions'> | null;
+}
+
+const LONGEST_HISTORY = 50;
+
+/** Remembers the pages that were shown and finds the way back. */
+@Injectable({ providedIn: 'root' })
+export class BackButtonService {
+  private readonly actionService = inject(ActionService);
+  private readonly evalService = inject(EvalService);
+  private readonly router = inject(Router);
+  private readonly transferService = inject(TransferService);
+  private readonly transitionManagerService = inject(TransitionManagerService);
+
+  /** The newest first. */
+  navigationHistory: HistoryEntry[] = [];
+  /** The data of the page on screen. */
+  pageData?: Partial<PageData>;
+  currentVcRef?: ViewContainerRef;
+
+  setVcRef(vcRef: ViewContainerRef): void {
+    this.currentVcRef = vcRef;
+  }
+
+  setPageData(pageData: Partial<PageData>): void {
+    this.pageData = pageData;
+  }
+
+  saveInNavigationHistory(page: string, pageData: Partial<PageData>): void {
+    this.navigationHistory.unshift({ page, pageData });
+    this.navigationHistory.splice(LONGEST_HISTORY);
+  }
+
+  /** Whether to offer a way back to a previous page. */
+  checkNavigateBack(): boolean {
+    try {
+      return (
+        this.navigationHistory.length > 1 &&
+        !isPageShown(this.router, 'config-manager') &&
+        !isPageShown(this.router, StaticConfig.globalConfigDecoded.launchPage)
+      );
+    } catch (error) {
+      console.error('ERROR checkNavigateBack', error);
+      return false;
+    }
+  }
+
+  /** Does what the page on screen says of the back button. */
+  navigateBack(): void {
+    const page = StaticConfig.currentPage.value as PageBaseDefinition | null;
+    if (!page) {
+      console.error('navigateBack whitout currentPage data');
+      return;
+    }
+    this.navigateBackObs({
+      behavior: page.backButtonBehavior,
+      restricPages: page.backButtonRestricPages,
+      actionList: page.backButtonActionList,
+    }).subscribe({ error: (error) => console.error('error during back nav', error) });
+  }
+
+  /** Emits when the back step is done. While something is open over the page, it only closes that. */
+  navigateBackObs(options: BackOptions): Observable<unknown> {
+    if (StaticConfig.currentPageSpecial.value) {
+      return this.closeModalAndDrawer();
+    }
+    if (options.behavior === 'closeApp') {
+      return this.closeApp();
+    }
+    if (options.behavior === 'executeActions') {
+      return this.executeActions(options);
+    }
+    const target =
+      this.navigationHistory.length > 1 ? this.getHistoryTarget(options) : this.goHome();
+    return target.pipe(concatMap((entry) => this.navigateToTarget(entry)));
+  }
+
+  getNavigationHistory(): HistoryEntry[] {
+    return this.navigationHistory;
+  }
+
+  setNavigationHistory(navigationHistory: HistoryEntry[]): void {
+    this.navigationHistory = navigationHistory;
+  }
+
+  resetNavigationHistory(): void {
+    this.navigationHistory = [];
+  }
+
+  private closeModalAndDrawer(): Observable<null> {
+    this.transferService.closeAllModal();
+    this.transferService.closeAllDrawer();
+    return of(null);
+  }
+
+  private closeApp(): Observable<null> {
+    if (Config.IS_WEB) {
+      console.log(' --- EXIT APP !! ---');
+    } else {
+      platform.device.exit();
+    }
+    return of(null);
+  }
+
+  private executeActions({ actionList }: BackOptions): Observable<unknown> {
+    if (!this.pageData) {
+      throw new Error('No pageData');
+    }
+    return this.actionService.executeActions(actionList?.actions ?? [], {
+      currentRoute: this.pageData.currentRoute,
+      previousPageEntryData: this.pageData.entryData,
+      OriginElement: 'backButton',
+      OriginVcRef: this.currentVcRef,
+    });
+  }
+
+  /** Emits the page to return to. It and all newer ones leave the history, since it enters it again. */
+  private getHistoryTarget({ behavior, restricPages }: BackOptions): Observable<HistoryEntry> {
+    if (behavior === 'default') {
+      return of(this.takeFromHistory(1));
+    }
+    if (behavior !== 'restricPages') {
+      throw new Error('behavior has to be default or restricPages');
+    }
+    for (const route of restricPages ?? []) {
+      const index = this.navigationHistory.findIndex(({ page }, i) => i > 0 && page === route);
+      if (index > 0) {
+        return of(this.takeFromHistory(index));
+      }
+    }
+    console.log(`failed to find targetPage ${JSON.stringify(restricPages)} -> go home`);
+    return this.goHome();
+  }
+
+  private takeFromHistory(index: number): HistoryEntry {
+    return this.navigationHistory.splice(0, index + 1)[index];
+  }
+
+  /** Forgets the history and emits the launch page. */
+  private goHome(): Observable<HistoryEntry> {
+    this.resetNavigationHistory();
+    const { launchPage, launchPageEvalute } = StaticConfig.globalConfigDecoded;
+    const route = launchPageEvalute
+      ? this.evalService.getValue<string>(launchPage).pipe(take(1))
+      : of(launchPage);
+    return route.pipe(
+      map((page) => ({ page, pageData: { currentRoute: page, entryData: {}, flowData: {} } })),
+    );
+  }
+
+  private navigateToTarget({ page, pageData }: HistoryEntry): Observable<unknown> {
+    if (isPageShown(this.router, page)) {
+      return of(null);
+    }
+    this.transferService.setData({});
+    this.transferService.addData(pageData);
+    const context = { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
+    return this.transitionManagerService
+      .executePageChange(context, '', page)
+      .pipe(tap(() => void openPage(this.router, page)));
+  }
+}
