@@ -44,7 +44,10 @@ export interface SqlStatement {
   parameters?: SqlValue[];
 }
 
-/** SQLite databases, by name. */
+/**
+ * SQLite databases, by name. One tab of a browser has a database open at a time: `open` in another
+ * one tells the user so, and goes on when the first is closed.
+ */
 export interface Databases {
   exists(name: string): boolean;
   names(): string[];
@@ -67,6 +70,8 @@ export interface SqlDatabase {
 export interface SqlWriteResult {
   lastInsertId: number;
   changes: number;
+  /** What the statement read, when it reads as well. */
+  rows: SqlRow[];
 }
 
 export type ConnectionType = 'none' | 'wifi' | 'mobile' | 'ethernet' | 'bluetooth';

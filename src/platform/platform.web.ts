@@ -1,1 +1,23 @@
-export const todo = 1;
+import { BrowserDevice } from './browser-device';
+import { openDisk } from './disk';
+import { LocalSettings } from './local-settings';
+import { MemorySettings } from './memory-settings';
+import type { Platform } from './platform';
+import { SqliteDatabases } from './sqlite/sqlite-databases';
+import { StoredFiles } from './stored-files';
+
+const files = new StoredFiles();
+const databases = new SqliteDatabases();
+
+/** A browser. */
+export const platform: Platform = {
+  settings: new LocalSettings(),
+  secureStore: new MemorySettings(),
+  files,
+  databases,
+  device: new BrowserDevice(),
+
+  async start() {
+    await Promise.all([openDisk().then((disk) => files.load(disk)), databases.load()]);
+  },
+};

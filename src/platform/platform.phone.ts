@@ -1,0 +1,36 @@
+import { openDisk } from './disk';
+import { KeptSettings } from './kept-settings';
+import { PhoneDevice } from './phone-device';
+import type { Platform } from './platform';
+import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
+import { SqliteDatabases } from './sqlite/sqlite-databases';
+import { StoredFiles } from './stored-files';
+import { lockForTab } from './tab-lock';
+
+const files = new StoredFiles();
+const databases = new SqliteDatabases();
+const settings = new KeptSettings();
+const secureStore = new KeptSettings();
+const device = new PhoneDevice(() => Promise.all([settings.written(), secureStore.written()]));
+
+/** A phone, seen through its browser. */
+export const platform: Platform = {
+  settings,
+  secureStore,
+  files,
+  databases,
+  device,
+
+  async start() {
+    // All that is answered at once comes from memory, so only one tab can be the application.
+    await lockForTab('application');
+    const disk = await openDisk();
+    await Promise.all([
+      settings.load(new PlainSettingsDisk(disk)),
+      secureStore.load(new SealedSettingsDisk(disk)),
+      files.load(disk),
+      databases.load(),
+      device.start(disk),
+    ]);
+  },
+};

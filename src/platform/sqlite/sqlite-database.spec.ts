@@ -1,0 +1,105 @@
+import { platform } from '#platform';
+import type { SqlDatabase, SqlValue } from '../platform';
+import { useTestPlatform } from '../testing/test-platform';
+
+describe('an SQLite database', () => {
+  useTestPlatform();
+  let database: SqlDatabase;
+
+  beforeEach(async () => {
+    database = await platform.databases.open('test');
+    await database.run('CREATE TABLE note (id INTEGER PRIMARY KEY AUTOINCREMENT, content)');
+  });
+
+  function write(content: unknown) {
+    return database.run('INSERT INTO note (content) VALUES (?)', [content as SqlValue]);
+  }
+
+  async function contents() {
+    return (await database.select('SELECT content FROM note ORDER BY id')).map(
+      (row) => row['content'],
+    );
+  }
+
+  it.each([
+    { name: 'quotes and comment signs', content: `'";--/*\\ DROP TABLE note` },
+    { name: 'a null character', content: 'before\0after\0' },
+    { name: 'a byte order mark', content: '\uFEFFtext' },
+    { name: 'letters beyond the first plane', content: 'é 漢 😀' },
+    { name: 'a million characters', content: 'é'.repeat(1_000_000) },
+    { name: 'an empty text', content: '' },
+    { name: 'a time in milliseconds', content: 1_767_225_600_123 },
+    { name: 'the largest whole number', content: Number.MAX_SAFE_INTEGER },
+    { name: 'a fraction', content: -0.1 },
+    { name: 'null', content: null },
+  ])('gives $name back unchanged', async ({ content }) => {
+    await write(content);
+    expect(await contents()).toEqual([content]);
+  });
+
+  it('takes a missing value for null, and a switch for 1 or 0', async () => {
+    await write(undefined);
+    await write(true);
+    await write(false);
+    expect(await contents()).toEqual([null, 1, 0]);
+  });
+
+  it.each([{ value: [1, 2] }, { value: new Uint8Array(2) }, { value: { a: 1 } }])(
+    'refuses the structured value $value',
+    async ({ value }) => {
+      await expect(write(value)).rejects.toThrow(
+        'A database column takes a text, a number or null',
+      );
+      expect(await contents()).toEqual([]);
+    },
+  );
+
+  it('reports the new id and the number of changed rows', async () => {
+    expect(await write('a')).toMatchObject({ lastInsertId: 1, changes: 1 });
+    await write('b');
+    expect(await database.run('UPDATE note SET content = 1')).toMatchObject({ changes: 2 });
+    expect(await database.run('DELETE FROM note WHERE id = 7')).toMatchObject({ changes: 0 });
+  });
+
+  it('runs all statements of a transaction or none', async () => {
+    const insert = "INSERT INTO note (content) VALUES ('x')";
+    await expect(
+      database.transaction([
+        { sql: insert },
+        { sql: 'DROP TABLE note' },
+        { sql: 'SELECT * FROM none' },
+      ]),
+    ).rejects.toThrow('no such table: none');
+    expect(await contents()).toEqual([]);
+
+    const results = await database.transaction([
+      { sql: insert },
+      { sql: 'SELECT COUNT(*) AS number FROM note' },
+    ]);
+    expect(results[1].rows).toEqual([{ number: 1 }]);
+  });
+
+  it('runs a text of several statements, but binds values to a single one only', async () => {
+    await database.run(
+      "INSERT INTO note (content) VALUES ('a;b'); -- first\nDELETE FROM note WHERE id = 9;",
+    );
+    expect(await contents()).toEqual(['a;b']);
+    await expect(
+      database.run('DELETE FROM note WHERE id = ?; DROP TABLE note', [1]),
+    ).rejects.toThrow('single statement');
+    expect(await contents()).toEqual(['a;b']);
+  });
+
+  it('sees a table whose columns changed since the statement was first used', async () => {
+    await write('a');
+    await database.select('SELECT * FROM note');
+    await database.run('ALTER TABLE note ADD COLUMN more DEFAULT 5');
+    expect(await database.select('SELECT * FROM note')).toEqual([{ id: 1, content: 'a', more: 5 }]);
+  });
+
+  it('does not enforce foreign keys', async () => {
+    await database.run('CREATE TABLE child (parent INTEGER REFERENCES note (id))');
+    await database.run('INSERT INTO child VALUES (99)');
+    expect(await database.select('SELECT parent FROM child')).toEqual([{ parent: 99 }]);
+  });
+});

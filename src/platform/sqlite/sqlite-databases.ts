@@ -1,0 +1,116 @@
+import type { Databases, SqlDatabase } from '../platform';
+import { lockForTab, tryLockForTab } from '../tab-lock';
+import { SqliteDatabase } from './sqlite-database';
+import { SqliteEngine } from './sqlite-engine';
+
+const ROOT = 'databases';
+
+/** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
+export class SqliteDatabases implements Databases {
+  private readonly engine = new SqliteEngine();
+  private readonly known = new Set<string>();
+  private readonly opened = new Map<string, Promise<SqlDatabase>>();
+  private readonly turns = new Map<string, Promise<unknown>>();
+
+  async load(): Promise<void> {
+    for await (const folder of (await this.root()).keys()) {
+      this.known.add(decodeURIComponent(folder));
+    }
+  }
+
+  exists(name: string): boolean {
+    return this.known.has(name);
+  }
+
+  names(): string[] {
+    return [...this.known];
+  }
+
+  /** A database that is open already is given again. */
+  open(name: string): Promise<SqlDatabase> {
+    const opened = this.opened.get(name);
+    if (opened) {
+      return opened;
+    }
+    const opening = this.inTurn(name, () => this.openNow(name));
+    this.opened.set(name, opening);
+    opening.catch(() => this.forget(name, opening));
+    return opening;
+  }
+
+  async remove(name: string): Promise<void> {
+    const opened = this.opened.get(name);
+    this.opened.delete(name);
+    this.known.delete(name);
+    try {
+      await (await opened?.catch(() => null))?.close();
+      await this.inTurn(name, () => this.removeNow(name));
+    } catch (error) {
+      this.known.add(name);
+      throw error;
+    }
+  }
+
+  private async openNow(name: string): Promise<SqlDatabase> {
+    // Without this the browser may drop the data when its disk runs full. It need not be answered.
+    void navigator.storage.persist();
+    const unlock = await lockForTab(lockName(name));
+    const folder = `${ROOT}/${folderName(name)}`;
+    try {
+      const engineUrl = new URL('sqlite3.wasm', document.baseURI).href;
+      await this.engine.ask({ kind: 'open', folder, engineUrl });
+    } catch (error) {
+      unlock();
+      throw error;
+    }
+    this.known.add(name);
+    return new SqliteDatabase(name, {
+      run: (statements, isTransaction) =>
+        this.engine.ask({ kind: 'run', folder, statements, isTransaction }),
+      close: async () => {
+        this.opened.delete(name);
+        await this.inTurn(name, () => this.engine.ask({ kind: 'close', folder }));
+        unlock();
+      },
+    });
+  }
+
+  private async removeNow(name: string): Promise<void> {
+    const unlock = await tryLockForTab(lockName(name));
+    if (!unlock) {
+      throw new Error(`The database ${name} is open in another tab`);
+    }
+    try {
+      await (await this.root()).removeEntry(folderName(name), { recursive: true });
+    } finally {
+      unlock();
+    }
+  }
+
+  private forget(name: string, opening: Promise<SqlDatabase>): void {
+    if (this.opened.get(name) === opening) {
+      this.opened.delete(name);
+    }
+  }
+
+  /** Opening, closing and removing the same database wait for each other. */
+  private inTurn<T>(name: string, work: () => Promise<T>): Promise<T> {
+    const previous = this.turns.get(name) ?? Promise.resolve();
+    const turn = previous.then(work, work);
+    this.turns.set(name, turn);
+    return turn;
+  }
+
+  private async root(): Promise<FileSystemDirectoryHandle> {
+    const files = await navigator.storage.getDirectory();
+    return files.getDirectoryHandle(ROOT, { create: true });
+  }
+}
+
+function lockName(name: string): string {
+  return `database ${name}`;
+}
+
+function folderName(name: string): string {
+  return encodeURIComponent(name);
+}

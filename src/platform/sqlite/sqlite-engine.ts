@@ -1,0 +1,49 @@
+import type { SqlOutcome } from './sqlite-connection';
+import type { SqliteAnswer, SqliteQuestion, SqliteRequest } from './sqlite-messages';
+
+interface Waiting {
+  resolve(outcomes: SqlOutcome[]): void;
+  reject(error: Error): void;
+}
+
+/** The worker that holds the databases, started by the first request. */
+export class SqliteEngine {
+  private worker: Worker | null = null;
+  private readonly waiting = new Map<number, Waiting>();
+  private questions = 0;
+
+  ask(request: SqliteRequest): Promise<SqlOutcome[]> {
+    return new Promise((resolve, reject) => {
+      const question: SqliteQuestion = { id: ++this.questions, request };
+      this.waiting.set(question.id, { resolve, reject });
+      this.worker ??= this.start();
+      this.worker.postMessage(question);
+    });
+  }
+
+  private start(): Worker {
+    const worker = new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' });
+    worker.onmessage = ({ data }: MessageEvent<SqliteAnswer>) => this.settle(data);
+    worker.onerror = () => this.fail();
+    return worker;
+  }
+
+  private settle({ id, outcomes, failure }: SqliteAnswer): void {
+    const waiting = this.waiting.get(id);
+    this.waiting.delete(id);
+    if (outcomes) {
+      waiting?.resolve(outcomes);
+    } else {
+      waiting?.reject(new Error(failure));
+    }
+  }
+
+  /** Only a worker that could not be loaded ends here; the next request loads it again. */
+  private fail(): void {
+    this.worker = null;
+    for (const { reject } of this.waiting.values()) {
+      reject(new Error('The database engine could not be loaded'));
+    }
+    this.waiting.clear();
+  }
+}

@@ -1,0 +1,36 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import type { Databases, SqlDatabase } from '../platform';
+import { SqliteConnection } from '../sqlite/sqlite-connection';
+import { SqliteDatabase } from '../sqlite/sqlite-database';
+
+/** Real SQLite databases in memory: they survive `close`, like those on a disk, but not `remove`. */
+export class TestDatabases implements Databases {
+  private readonly connections = new Map<string, SqliteConnection>();
+
+  exists(name: string): boolean {
+    return this.connections.has(name);
+  }
+
+  names(): string[] {
+    return [...this.connections.keys()];
+  }
+
+  async open(name: string): Promise<SqlDatabase> {
+    const sqlite = await sqlite3InitModule();
+    const connection =
+      this.connections.get(name) ?? new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
+    this.connections.set(name, connection);
+    return new SqliteDatabase(name, {
+      run: async (statements, isTransaction) =>
+        isTransaction
+          ? connection.transaction(statements)
+          : statements.map(({ sql, parameters }) => connection.execute(sql, parameters)),
+      close: async () => {},
+    });
+  }
+
+  async remove(name: string): Promise<void> {
+    this.connections.get(name)?.close();
+    this.connections.delete(name);
+  }
+}

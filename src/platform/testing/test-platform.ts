@@ -1,0 +1,50 @@
+import { platform } from '#platform';
+import { MemorySettings } from '../memory-settings';
+import { TestDatabases } from './test-databases';
+import { TestDevice } from './test-device';
+import { TestFiles } from './test-files';
+
+/** What `#platform` holds during a test. */
+export class TestPlatform {
+  settings = new MemorySettings();
+  secureStore = new MemorySettings();
+  files = new TestFiles();
+  databases = new TestDatabases();
+  device = new TestDevice();
+
+  /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
+  reset(): void {
+    Object.assign(this, new TestPlatform());
+    Object.assign(platform, this);
+  }
+}
+
+/**
+ * Puts a scriptable phone in the place of `#platform`, new for each test of the surrounding
+ * `describe` or file:
+ *
+ *     import { useTestPlatform } from '../../platform/testing/test-platform';
+ *
+ *     describe('…', () => {
+ *       const phone = useTestPlatform();
+ *
+ *       it('…', async () => {
+ *         phone.settings.set('key', '"text"');
+ *         phone.device.connection = 'none';
+ *         phone.device.pressBack();
+ *         expect(phone.device.hasExited).toBe(true);
+ *
+ *         const database = await phone.databases.open('project'); // real SQLite, in memory
+ *         await database.run('CREATE TABLE visit (xxx_id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT)');
+ *       });
+ *     });
+ *
+ * Read its members where they are used (`phone.settings`): each test has its own.
+ */
+export function useTestPlatform(): TestPlatform {
+  const original = { ...platform };
+  const test = new TestPlatform();
+  beforeEach(() => test.reset());
+  afterAll(() => Object.assign(platform, original));
+  return test;
+}
