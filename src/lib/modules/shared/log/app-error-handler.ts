@@ -1,0 +1,10 @@
+import type { ErrorHandler } from '@angular/core';
+import { LogWriter } from '#variant/shared/log/log-writer';
+
+/** Writes each uncaught error to the device log, then leaves it to the browser. */
+export class AppErrorHandler implements ErrorHandler {
+  handleError(error: unknown): never {
+    LogWriter.writeLog('Uncaught', (error as { message?: unknown } | null)?.message);
+    throw error;
+  }
+}
