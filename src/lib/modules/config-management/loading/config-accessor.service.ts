@@ -1,0 +1,202 @@
+import { inject, Injectable } from '@angular/core';
+import { HttpErrorResponse } from '@angular/common/http';
+import { catchError, defer, map, of, switchMap, tap, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type {
+  ConfigInfo,
+  ConfigVersion,
+  ImpactedConfig,
+} from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import { Config } from '#lib/shared/config';
+import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { AssetManagementService } from '#variant/config-management/loading/asset-management.service';
+import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { ConfigLocalStorageService } from './config-local-storage.service';
+import { ConfigurationServer } from './configuration-server';
+import { createEmptyConfiguration } from './empty-configuration';
+
+/** Which configuration information is wanted. */
+export type InfoRequest =
+  | { mode: 'prod'; projectCode: string; tag?: string }
+  | { mode: 'config'; projectCode: string; branchName: string }
+  | { mode: 'live'; projectCode: string; liveCode: string }
+  | { mode: 'commit-reload'; projectCode: string; commitId: string };
+
+/** Gets configurations from the server, or from the cache when that is current or the server is out of reach. */
+@Injectable({ providedIn: 'root' })
+export class ConfigAccessorService {
+  private readonly server = inject(ConfigurationServer);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly assets = inject(AssetManagementService);
+  private readonly nsDependencies = inject(NsDependencies);
+
+  getDefaultTag(): string {
+    return EnvironmentLoader.env.defaultProjectTag ?? '';
+  }
+
+  /** Emits the information once, or fails with a `ConfigLoadingError`. Only a tag's comes from the cache too. */
+  getConfigInfo(request: InfoRequest, save: boolean): Observable<ConfigInfo> {
+    return defer(() => this.requestInfo(request)).pipe(
+      tap((info) => {
+        if (!info?.projectCode) {
+          throw new Error('the answer holds no configuration information');
+        }
+      }),
+      catchError((failure: unknown) => {
+        console.error('Error during getting config info from web', failure);
+        const cached =
+          request.mode === 'prod' &&
+          this.localStorage.getLsConfigInfo(
+            request.projectCode,
+            request.tag || this.getDefaultTag(),
+          );
+        return cached ? of(cached) : failLoading('Error in getting last config version', failure);
+      }),
+      tap((info) => save && this.localStorage.setConfigInfo(info)),
+    );
+  }
+
+  /** Emits the version that the information names, or fails with a `ConfigLoadingError`. */
+  getConfig(info: ConfigInfo, save: boolean): Observable<ConfigVersion> {
+    return defer(() => {
+      const { projectCode, tag } = info;
+      if (this.localStorage.isConfigCurrent(info)) {
+        StaticConfig.loadingStep?.next('noNew');
+        return this.getCachedConfig(info);
+      }
+      StaticConfig.loadingStep?.next('dlNew');
+      return this.download(info).pipe(
+        // As downloaded: the designer may still drop a commit that is not pushed.
+        tap((version) => save && this.localStorage.setConfig(projectCode, tag, version)),
+        switchMap((version) => this.complete(version, info)),
+        catchError((failure: unknown) => this.getCachedConfig(info, failure)),
+      );
+    });
+  }
+
+  /** Emits the version that the information names, always from the server. */
+  getConfigFromWeb(info: ConfigInfo): Observable<ConfigVersion> {
+    return this.download(info).pipe(switchMap((version) => this.complete(version, info)));
+  }
+
+  /** Changes the version: in the designer's build it then holds the commits that are not pushed yet. */
+  applyNotPushedCommits(version: ConfigVersion): ConfigVersion {
+    if (Config.IS_WEB) {
+      const { projectCode } = version;
+      const branch = this.localStorage.getCurrentGitBranch(projectCode);
+      for (const { impactedConfig } of this.localStorage.getCommits(projectCode, branch)) {
+        this.applyCommit(version, impactedConfig);
+      }
+    }
+    return version;
+  }
+
+  applyCommit(version: ConfigVersion, impactedConfig: ImpactedConfig): void {
+    version.configRaw = applyCommit(version.configRaw, impactedConfig);
+  }
+
+  private requestInfo(request: InfoRequest): Observable<ConfigInfo> {
+    const { projectCode } = request;
+    switch (request.mode) {
+      case 'prod': {
+        const appVersion = Config.IS_WEB ? 1 : this.nsDependencies.getAppVersion();
+        return this.server.getInfoOfTag(
+          projectCode,
+          request.tag || this.getDefaultTag(),
+          appVersion,
+        );
+      }
+      case 'config':
+        return this.requestBranchInfo(projectCode, request.branchName);
+      case 'live':
+        return this.server.getInfoOfLiveSlot(projectCode, request.liveCode);
+      case 'commit-reload':
+        return this.requestBranchInfo(
+          projectCode,
+          this.localStorage.getCurrentGitBranch(projectCode),
+        ).pipe(map((info) => ({ ...info, configCommitId: request.commitId })));
+    }
+  }
+
+  private requestBranchInfo(projectCode: string, branch: string): Observable<ConfigInfo> {
+    return this.server.getInfoOfBranch(projectCode, branch).pipe(
+      catchError((failure: unknown) => {
+        if (!isBranchMissing(failure)) {
+          return throwError(() => failure);
+        }
+        console.log(`branch ${branch} does not exist, switch to master`);
+        this.localStorage.saveCurrentGitBranch(projectCode, 'master');
+        StaticOnlineConfig.currentGitBranch = 'master';
+        return this.server.getInfoOfBranch(projectCode, 'master');
+      }),
+    );
+  }
+
+  private download(info: ConfigInfo): Observable<ConfigVersion> {
+    return this.requestVersion(info).pipe(
+      map((version) => {
+        if (!version?.configRaw) {
+          throw new Error('the answer holds no configuration');
+        }
+        if (Object.keys(version.configRaw).length === 0) {
+          console.log('configRaw is empty (probably first project loading ');
+          version.configRaw = createEmptyConfiguration();
+        }
+        return version;
+      }),
+    );
+  }
+
+  private requestVersion(info: ConfigInfo): Observable<ConfigVersion> {
+    const { projectCode, name, configCommitId, lastLiveId } = info;
+    if (lastLiveId) {
+      return this.server
+        .getVersionOfLiveSlot(projectCode, StaticOnlineConfig.liveCode)
+        .pipe(map((live) => ({ ...live, tag: '', name, configCommitId: '' })));
+    }
+    if (!configCommitId) {
+      console.log('Error, no configCommitId defined', info);
+      return throwError(() => new Error('no configCommitId defined'));
+    }
+    return this.server
+      .getVersion(projectCode, configCommitId)
+      .pipe(
+        tap({ error: (failure) => console.error('Error during getting config from web', failure) }),
+      );
+  }
+
+  /** What a downloaded version needs before it runs. The live slot holds the designer's commits already. */
+  private complete(version: ConfigVersion, { lastLiveId }: ConfigInfo): Observable<ConfigVersion> {
+    return this.assets.getAndSaveAssets(lastLiveId ? version : this.applyNotPushedCommits(version));
+  }
+
+  private getCachedConfig(info: ConfigInfo, failure?: unknown): Observable<ConfigVersion> {
+    const { projectCode, tag, lastLiveId } = info;
+    const version = this.localStorage.getLsConfig(projectCode, tag);
+    if (!version) {
+      console.log(
+        `Config for projectCode ${projectCode} and tag ${tag} is not defined in local storage`,
+      );
+      return failLoading('Error in getting last config', failure);
+    }
+    return of(lastLiveId ? version : this.applyNotPushedCommits(version));
+  }
+}
+
+function isBranchMissing(failure: unknown): boolean {
+  return (
+    failure instanceof HttpErrorResponse &&
+    (failure.error as { errorCode?: string } | null)?.errorCode === 'BranchDoesNotExistException'
+  );
+}
+
+function failLoading(text: string, failure: unknown): Observable<never> {
+  const description = (failure as Partial<Error> | undefined)?.message ?? failure;
+  return throwError(
+    () => new ConfigLoadingError(`${text} ${description}`, 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION'),
+  );
+}

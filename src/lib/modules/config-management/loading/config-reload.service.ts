@@ -1,0 +1,139 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { Config } from '#lib/shared/config';
+import { ConfigLocalStorageService } from './config-local-storage.service';
+
+/** Why the application loads a configuration again. */
+export type ReloadScenario =
+  | 'WebSelectProject'
+  | 'WebLoadCommit'
+  | 'WebAutoRedirection'
+  | 'WebLoadCurrentProject'
+  | 'WebExitApp'
+  | 'WebSaveConfig'
+  | 'MobileOpenApp'
+  | 'MobileLiveFullReload'
+  | 'ConfigManagerSingleLoadCode'
+  | 'ConfigManagerMultiLoadCode'
+  | 'ConfigManagerMultiLoadCurrentProject';
+
+/** The tag of a configuration that is being edited, which has none. */
+const EDITED = '_CONFIG';
+const LOADING_PAGE = `/${Config.PATH_PREFIX}loading-page`;
+/** The host makes sure that the right code runs, and then opens the loading page. */
+const HOST_RELOAD = '/app-init/reload';
+
+/** Loads a configuration again, in the way that a scenario stands for. */
+@Injectable({ providedIn: 'root' })
+export class ConfigReloadService {
+  private readonly router = inject(Router);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly backButton = inject(BackButtonService);
+
+  /** Fails, with nothing but the loading state changed, when the scenario does not allow the call. */
+  launchReload(
+    scenario: ReloadScenario,
+    code?: string | null,
+    tag?: string | null,
+    commitId?: string | null,
+  ): void {
+    StaticConfig.configLoading.next('started');
+    this.recordNextLoad(scenario, code, tag, commitId);
+    StaticConfig.emptyConfigs();
+    this.backButton.resetNavigationHistory();
+    const staysOnHost = scenario === 'WebSaveConfig' || scenario === 'WebAutoRedirection';
+    void this.router.navigateByUrl(staysOnHost ? LOADING_PAGE : HOST_RELOAD);
+  }
+
+  /** Loads the current project and returns to its page. */
+  reloadCurrentPage(): void {
+    const { projectCode, projectTag } = this.localStorage.getSavedState();
+    this.localStorage.saveReloadConfig(
+      'nextLoadTagRedirection',
+      projectCode,
+      projectTag,
+      null,
+      true,
+    );
+    void this.router.navigateByUrl(LOADING_PAGE);
+  }
+
+  private recordNextLoad(
+    scenario: ReloadScenario,
+    code?: string | null,
+    tag?: string | null,
+    commitId?: string | null,
+  ): void {
+    const record = this.localStorage;
+    switch (scenario) {
+      case 'WebSelectProject':
+      case 'WebAutoRedirection':
+      case 'WebLoadCurrentProject':
+        requireWeb(scenario);
+        if (tag && tag !== EDITED) {
+          record.saveReloadConfig('nextLoadTagRedirection', code, tag);
+        } else {
+          record.saveReloadConfig('nextLoadConfigRedirection', code, EDITED);
+        }
+        break;
+      case 'WebLoadCommit':
+        requireWeb(scenario);
+        if (!commitId) {
+          throw new Error('commitId is mandatory on WebLoadCommit scenario');
+        }
+        record.saveReloadConfig('nextLoadCommitRedirection', code, tag, commitId);
+        break;
+      case 'WebExitApp':
+        requireWeb(scenario);
+        // Without a redirection the default project loads.
+        record.applyNextLoad();
+        record.nextLoadingRestoreFromCurrentState(false);
+        break;
+      case 'WebSaveConfig':
+        if (code) {
+          throw new Error('code should not be passed for WebSaveConfig');
+        }
+        requireWeb(scenario);
+        record.saveReloadConfig(
+          'nextLoadConfigRedirection',
+          StaticConfig.configCode,
+          EDITED,
+          null,
+          true,
+        );
+        break;
+      case 'MobileOpenApp':
+        requirePhone(scenario);
+        throw new Error('MobileOpenApp scenario should never be called - not a relaunch scenario');
+      case 'MobileLiveFullReload':
+        requirePhone(scenario);
+        record.saveReloadConfig('nextLoadLiveRedirection', code, tag, null, true);
+        break;
+      case 'ConfigManagerSingleLoadCode':
+        record.saveReloadConfig('permanentRedirection', null, null, null, false, code, tag);
+        break;
+      case 'ConfigManagerMultiLoadCode':
+        record.saveReloadConfig('nextLoadTagRedirection', code, tag);
+        break;
+      case 'ConfigManagerMultiLoadCurrentProject':
+        record.saveReloadConfig('nextLoadTagRedirection', code, tag, null, true);
+        break;
+      default:
+        throw new Error(`relauch scenario ${scenario as string} is not knowned`);
+    }
+  }
+}
+
+function requireWeb(scenario: ReloadScenario): void {
+  if (!Config.IS_WEB) {
+    throw new Error(`${scenario} scenario is only available on web`);
+  }
+}
+
+function requirePhone(scenario: ReloadScenario): void {
+  if (!Config.IS_MOBILE_NATIVE) {
+    throw new Error(`${scenario} scenario is only available on mobile`);
+  }
+}

@@ -1,0 +1,232 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, catchError, defer, map, of, switchMap, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type {
+  ConfigLoadingState,
+  CurrentState,
+  SpecialPage,
+} from '#lib/config-management/state/static-config';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import type { PageData } from '#lib/dynamic/services/context';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Config } from '#lib/shared/config';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { debugConfigLoading, LogWriter } from '#variant/shared/log/log-writer';
+import { ConfigAccessorService } from './config-accessor.service';
+import type { InfoRequest } from './config-accessor.service';
+import { ConfigLiveService } from './config-live.service';
+import { ConfigLocalStorageService } from './config-local-storage.service';
+import { ConfigReloadService } from './config-reload.service';
+import type { ReloadScenario } from './config-reload.service';
+import { ConfigStyleService } from './config-style.service';
+import { ConfigTranslationService } from './config-translation.service';
+import { DeviceLogUploadService } from './device-log-upload.service';
+import type { SavedState } from './loading-settings';
+import { changeNextLoading, readNextLoading } from './next-loading';
+
+/** Loads the project's configuration, and carries the state of the application over reloads. */
+@Injectable({ providedIn: 'root' })
+export class ConfigsManagerService {
+  private readonly accessor = inject(ConfigAccessorService);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly deviceLog = inject(DeviceLogUploadService);
+  private readonly styles = inject(ConfigStyleService);
+  private readonly translations = inject(ConfigTranslationService);
+  private readonly accessStore = inject(AccessStoreService);
+  private readonly updateStore = inject(UpdateStoreService);
+  private readonly transfer = inject(TransferService);
+  private readonly backButton = inject(BackButtonService);
+  private readonly database = inject(DatabaseSQLService);
+  private readonly live = inject(ConfigLiveService);
+  private readonly reloadService = inject(ConfigReloadService);
+  private hasLoaded = false;
+
+  constructor() {
+    StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('no');
+    StaticConfig.currentState = new BehaviorSubject<CurrentState>({
+      entryData: null,
+      currentRoute: '',
+      flowData: null,
+    });
+    StaticConfig.currentPage = new BehaviorSubject<PageBaseDefinition | null>(null);
+    StaticConfig.currentPageSpecial = new BehaviorSubject<SpecialPage>(null);
+  }
+
+  /** Emits the loaded version once, or fails with what stopped the load. */
+  loadConfigs(): Observable<ConfigVersion> {
+    trace('loadConfigs - start');
+    return defer(() => {
+      this.deviceLog.upload();
+      trace('loadConfigs - after synchronizeLogs');
+      trace('loadConfigsFromWebOrLocal - start');
+      return this.accessor.getConfigInfo(this.getInfoRequest(), true);
+    }).pipe(
+      tap((info) => {
+        trace('loadConfigsFromWebOrLocal - after getConfigInfo');
+        keepInfo(info);
+      }),
+      switchMap((info) => this.accessor.getConfig(info, true)),
+      tap((version) => {
+        trace('loadConfigsFromWebOrLocal - after getConfigAndStore');
+        trace('loadConfigs - after getting config');
+        this.install(version);
+        trace('loadConfigs - after writeStaticData');
+      }),
+      switchMap((version) => this.restoreAfterReload().pipe(map(() => version))),
+      tap(() => {
+        StaticConfig.configLoading.next('configLoaded');
+        this.live.launchAutoRelaod();
+        trace('loadConfigs - end');
+      }),
+    );
+  }
+
+  /** Saves what a reload puts back: the page that just opened, and all that pages share. Never fails. */
+  saveCurrentAppStateInStore(pageData: Partial<PageData>): void {
+    // The default project only leads to others, whose state it must not replace.
+    if (
+      Config.IS_MOBILE_NATIVE &&
+      StaticConfig.configCode === EnvironmentLoader.env.defaultProjectCode
+    ) {
+      return;
+    }
+    try {
+      const { configInfo } = StaticConfig.config;
+      this.localStorage.saveState({
+        projectCode: configInfo?.projectCode ?? null,
+        projectTag: configInfo?.tag ?? null,
+        pageData,
+        nonPersistedStoreData: this.accessStore.getStoreState(),
+        flows: this.transfer.getFlowData(),
+        history: this.backButton.getNavigationHistory(),
+        databaseName: StaticConfig.currentDbName ?? null,
+      });
+    } catch (failure) {
+      console.error('Error in current app state save', failure);
+    }
+  }
+
+  /** Puts the saved state back and loads its project again. */
+  reloadCurrentAppState(scenario: ReloadScenario): void {
+    const savedState = this.localStorage.getSavedState();
+    if (savedState.pageData) {
+      StaticConfig.currentState.next(savedState.pageData as CurrentState);
+    }
+    this.backButton.setNavigationHistory(savedState.history ?? []);
+    this.restoreSharedData(savedState).subscribe({
+      next: () => this.reload(scenario, savedState),
+      error: (failure) => console.error('The saved state could not be put back', failure),
+    });
+  }
+
+  reload(scenario: ReloadScenario, { projectCode, projectTag }: SavedState): void {
+    changeNextLoading({ restoreStateData: true });
+    if (scenario === 'MobileLiveFullReload') {
+      this.live.getConfigInfoAndManageFullReload(projectCode ?? '');
+    } else {
+      this.reloadService.launchReload(scenario, projectCode, projectTag);
+    }
+  }
+
+  /** Puts back what the reload lost: the way back to earlier pages, and after a restart the shared data. */
+  private restoreAfterReload(): Observable<void> {
+    const isRestarted = !this.hasLoaded;
+    this.hasLoaded = true;
+    const { restoreFromCurrentState, restoreStateData } = readNextLoading() ?? {};
+    if (!restoreFromCurrentState && !restoreStateData) {
+      return of(undefined);
+    }
+    changeNextLoading({ restoreStateData: false });
+    const savedState = this.localStorage.getSavedState();
+    if (savedState.projectCode !== StaticConfig.configCode) {
+      // Its pages and documents mean nothing to this project.
+      this.localStorage.nextLoadingRestoreFromCurrentState(false);
+      return of(undefined);
+    }
+    if (restoreFromCurrentState) {
+      this.backButton.setNavigationHistory(savedState.history ?? []);
+    }
+    if (!isRestarted) {
+      return of(undefined);
+    }
+    return this.restoreSharedData(savedState).pipe(
+      catchError((failure: unknown) => {
+        console.error('The saved state could not be put back', failure);
+        return of(undefined);
+      }),
+    );
+  }
+
+  /** Emits once all that the pages of the saved state share is there. */
+  private restoreSharedData(savedState: SavedState): Observable<void> {
+    const { nonPersistedStoreData, flows, databaseName } = savedState;
+    for (const [key, value] of Object.entries(nonPersistedStoreData ?? {})) {
+      // The saved keys name their project already.
+      this.updateStore.setConfigData(key, value);
+    }
+    this.transfer.setFlowData(flows ?? {});
+    if (!databaseName) {
+      return of(undefined);
+    }
+    return this.database.initializeDataBase(databaseName).pipe(
+      map(() => {
+        StaticConfig.currentDbName = databaseName;
+      }),
+    );
+  }
+
+  private getInfoRequest(): InfoRequest {
+    const redirection = this.localStorage.getReloadMode();
+    const { projectCode } = redirection;
+    switch (redirection.type) {
+      case 'specificCommit':
+        return { mode: 'commit-reload', projectCode, commitId: redirection.commitId };
+      case 'config': {
+        const branchName = this.localStorage.getCurrentGitBranch(projectCode);
+        return { mode: 'config', projectCode, branchName };
+      }
+      case 'prod':
+        return { mode: 'prod', projectCode, tag: redirection.tag };
+      case 'live':
+        return { mode: 'live', projectCode, liveCode: redirection.liveCode };
+      default:
+        throw new Error(`redirection.type ${(redirection as { type: unknown }).type} not managed`);
+    }
+  }
+
+  private install(version: ConfigVersion): void {
+    const { globalConfig, translations, css } = version.configRaw;
+    const { config } = StaticConfig;
+    config.configVersion = version;
+    // The decoder finds the global variables in the first form when it makes the second.
+    config.globalConfigEdited = StaticDecoder.configDecodeRec(globalConfig, false);
+    config.globalConfigDecoded = StaticDecoder.configDecodeRec(globalConfig, true);
+    if (translations) {
+      this.translations.setTranslations(translations);
+    }
+    if (css) {
+      this.styles.createCssStrings(css);
+    }
+  }
+}
+
+function keepInfo(info: ConfigInfo): void {
+  const { config } = StaticConfig;
+  config.configInfo = info;
+  config.code = info.projectCode;
+  config.tag = info.tag;
+  config.globalValues = info.globalValues ?? [];
+}
+
+function trace(step: string): void {
+  if (debugConfigLoading) {
+    LogWriter.writeLog('Info', step);
+  }
+}

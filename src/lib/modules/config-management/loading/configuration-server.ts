@@ -1,0 +1,71 @@
+import { HttpClient, HttpResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { filter, map, timeout } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+
+/** A lost connection may never say so: after this many milliseconds without a byte, a request has failed. */
+const LONGEST_SILENCE = 30_000;
+
+/** The player's requests to the configuration server. Each emits its answer once, or fails. */
+@Injectable({ providedIn: 'root' })
+export class ConfigurationServer {
+  private readonly http = inject(HttpClient);
+
+  getInfoOfTag(code: string, tag: string, appVersion: string | number): Observable<ConfigInfo> {
+    return this.get(path`/config/${code}/get-config-info-prod/${tag}`, { appVersion });
+  }
+
+  getInfoOfBranch(code: string, branch: string): Observable<ConfigInfo> {
+    // Branch names hold slashes.
+    const names = branch.split('/').map(encodeURIComponent).join('/');
+    return this.get(path`/config/${code}/get-config-info-config/` + names);
+  }
+
+  getInfoOfLiveSlot(code: string, liveCode: string): Observable<ConfigInfo> {
+    return this.get(path`/config/${code}/get-config-info-live/${liveCode}`);
+  }
+
+  getVersion(code: string, commitId: string): Observable<ConfigVersion> {
+    return this.get(path`/config/${code}/get-config-by-commit/${commitId}`);
+  }
+
+  getVersionOfLiveSlot(
+    code: string,
+    liveCode: string,
+  ): Observable<Pick<ConfigVersion, 'projectCode' | 'configRaw'>> {
+    return this.get(path`/config/${code}/get-config-live/${liveCode}/full`);
+  }
+
+  /** Where the archive of these assets can be fetched. */
+  getAssetArchiveUrl(code: string, assetNames: string[]): Observable<{ dlUrl: string }> {
+    // Base64 needs no encoding in a path, where its "/", "+" and "=" stand for themselves.
+    return this.get(path`/asset/${code}/get-zip-url/` + toBase64(assetNames.join('_')));
+  }
+
+  private get<Answer>(path: string, params?: Record<string, string | number>): Observable<Answer> {
+    return this.http
+      .get<Answer>(`${EnvironmentLoader.getConfigUrl()}${path}`, {
+        params,
+        observe: 'events',
+        reportProgress: true,
+      })
+      .pipe(
+        timeout({ each: LONGEST_SILENCE }),
+        filter((event) => event instanceof HttpResponse),
+        map(({ body }) => body as Answer),
+      );
+  }
+}
+
+/** Makes a path of texts that users may have typed. */
+function path(texts: TemplateStringsArray, ...parts: string[]): string {
+  return String.raw({ raw: texts }, ...parts.map(encodeURIComponent));
+}
+
+/** The Base64 text of the UTF-8 bytes. */
+function toBase64(text: string): string {
+  const bytes = new TextEncoder().encode(text);
+  return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+}
