@@ -1,0 +1,16 @@
+import { AsyncSubject } from 'rxjs';
+
+/** An open overlay. Its content injects it; whoever opened it holds it too. */
+export class OverlayRef<Data = unknown, Result = unknown> {
+  private readonly result = new AsyncSubject<Result | undefined>();
+
+  /** Emits what the overlay was closed with, nothing when the user left it, then ends. */
+  readonly closed = this.result.asObservable();
+
+  constructor(readonly data: Data) {}
+
+  close(result?: Result): void {
+    this.result.next(result);
+    this.result.complete();
+  }
+}

@@ -1,0 +1,65 @@
+import { NgComponentOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Injector,
+  Input,
+  ViewChild,
+  inject,
+} from '@angular/core';
+import type { AfterViewInit, ElementRef, OnDestroy, OnInit, Type } from '@angular/core';
+import { OverlayRef } from './overlay-ref';
+
+/** In the middle, from the left edge, from the bottom edge, or over the whole screen. */
+export type OverlayPlace = 'middle' | 'left' | 'bottom' | 'everywhere';
+
+/** The frame of an overlay. The browser keeps the focus in it and closes it on Escape. */
+@Component({
+  selector: 'app-overlay',
+  imports: [NgComponentOutlet],
+  templateUrl: './overlay.component.html',
+  styleUrl: './overlay.component.css',
+  host: { '(pointerdown)': 'onPress($event)', '(click)': 'onClick($event)' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
+  @Input({ required: true }) content!: Type<unknown>;
+  @Input({ required: true }) overlayRef!: OverlayRef;
+  @Input({ required: true }) label!: string;
+  @Input({ required: true }) place!: OverlayPlace;
+  @Input() width?: string;
+
+  @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
+  private readonly injector = inject(Injector);
+  protected contentInjector!: Injector;
+  private isPressedOutside = false;
+
+  ngOnInit(): void {
+    this.contentInjector = Injector.create({
+      parent: this.injector,
+      providers: [{ provide: OverlayRef, useValue: this.overlayRef }],
+    });
+  }
+
+  ngAfterViewInit(): void {
+    // The dialog itself takes the focus: a field would call the keyboard of a phone.
+    this.dialog?.nativeElement.setAttribute('autofocus', '');
+    this.dialog?.nativeElement.showModal();
+  }
+
+  ngOnDestroy(): void {
+    // Gives the focus back to where it was.
+    this.dialog?.nativeElement.close();
+  }
+
+  /** A press that only ends outside, such as a selection of text, does not close. */
+  protected onPress(event: Event): void {
+    this.isPressedOutside = event.target === this.dialog?.nativeElement;
+  }
+
+  protected onClick(event: Event): void {
+    if (this.isPressedOutside && event.target === this.dialog?.nativeElement) {
+      this.overlayRef.close();
+    }
+  }
+}

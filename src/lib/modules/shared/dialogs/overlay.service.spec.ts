@@ -1,0 +1,83 @@
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { OverlayRef } from './overlay-ref';
+import { OverlayService } from './overlay.service';
+
+@Component({ template: '<button (click)="overlayRef.close(42)">{{ overlayRef.data }}</button>' })
+class QuestionComponent {
+  readonly overlayRef = inject<OverlayRef<string, number>>(OverlayRef);
+}
+
+@Component({ template: '' })
+class BrokenComponent {
+  constructor() {
+    throw new Error('broken');
+  }
+}
+
+// The test browser has no modal dialogs.
+beforeAll(() => {
+  HTMLDialogElement.prototype.showModal = function () {
+    this.open = true;
+  };
+  HTMLDialogElement.prototype.close = function () {
+    this.open = false;
+    this.dispatchEvent(new Event('close'));
+  };
+});
+
+const findDialog = () => document.querySelector('dialog');
+
+function openQuestion(): { overlayRef: OverlayRef<string, number>; results: unknown[] } {
+  const overlayRef = TestBed.inject(OverlayService).open<string, number>(QuestionComponent, {
+    data: 'Which?',
+    label: 'A question',
+  });
+  const results: unknown[] = [];
+  overlayRef.closed.subscribe({
+    next: (result) => results.push(result),
+    complete: () => results.push('end'),
+  });
+  return { overlayRef, results };
+}
+
+it('shows the content, and is gone when its opener hears the result', () => {
+  const { overlayRef, results } = openQuestion();
+  expect(findDialog()?.open).toBe(true);
+  expect(findDialog()?.getAttribute('aria-label')).toBe('A question');
+  const button = findDialog()?.querySelector('button');
+  expect(button?.textContent).toBe('Which?');
+  overlayRef.closed.subscribe(() => expect(findDialog()).toBeNull());
+
+  button?.click();
+
+  expect(results).toEqual([42, 'end']);
+});
+
+it('closes without a result when the user leaves it', () => {
+  const { results } = openQuestion();
+  findDialog()?.close();
+  expect(findDialog()).toBeNull();
+  expect(results).toEqual([undefined, 'end']);
+});
+
+it.each([
+  { press: 'outside', from: 'dialog', to: 'dialog', isOpen: false },
+  { press: 'from the content to the outside', from: 'button', to: 'dialog', isOpen: true },
+])('is open after a press $press: $isOpen', ({ from, to, isOpen }) => {
+  const { overlayRef } = openQuestion();
+  const press = (type: string, target: string) =>
+    document.querySelector(target)?.dispatchEvent(new Event(type, { bubbles: true }));
+
+  press('pointerdown', from);
+  press('click', to);
+
+  expect(findDialog() !== null).toBe(isOpen);
+  overlayRef.close();
+});
+
+it('fails and leaves nothing behind when the content cannot be made', () => {
+  const open = () => TestBed.inject(OverlayService).open(BrokenComponent, { data: 1, label: '' });
+  expect(open).toThrow('broken');
+  expect(findDialog()).toBeNull();
+});

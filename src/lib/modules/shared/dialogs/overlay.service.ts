@@ -1,0 +1,48 @@
+import { ApplicationRef, DOCUMENT, Injectable, createComponent, inject } from '@angular/core';
+import type { Type } from '@angular/core';
+import { OverlayComponent } from './overlay.component';
+import type { OverlayPlace } from './overlay.component';
+import { OverlayRef } from './overlay-ref';
+
+export interface OverlayOptions<Data> {
+  /** The content finds it in its `OverlayRef`. */
+  data: Data;
+  /** What a screen reader calls the overlay. */
+  label: string;
+  place?: OverlayPlace;
+  /** A length of style sheets. The content's own width when absent. */
+  width?: string;
+}
+
+/** Shows components over the page: modals, drawers and dialogs. */
+@Injectable({ providedIn: 'root' })
+export class OverlayService {
+  private readonly application = inject(ApplicationRef);
+  private readonly document = inject(DOCUMENT);
+
+  /** Answers when the content is on screen, and fails when it can't be made. */
+  open<Data, Result = unknown>(
+    content: Type<unknown>,
+    { data, label, place = 'middle', width }: OverlayOptions<Data>,
+  ): OverlayRef<Data, Result> {
+    const overlayRef = new OverlayRef<Data, Result>(data);
+    const overlay = createComponent(OverlayComponent, {
+      environmentInjector: this.application.injector,
+    });
+    const inputs = { content, overlayRef, label, place, width };
+    Object.entries(inputs).forEach(([name, value]) => overlay.setInput(name, value));
+
+    const element: HTMLElement = overlay.location.nativeElement;
+    overlay.onDestroy(() => element.remove());
+    overlayRef.closed.subscribe(() => overlay.destroy());
+    this.document.body.append(element);
+    try {
+      overlay.changeDetectorRef.detectChanges();
+    } catch (error) {
+      overlay.destroy();
+      throw error;
+    }
+    this.application.attachView(overlay.hostView);
+    return overlayRef;
+  }
+}
