@@ -13,6 +13,8 @@ const settings = new KeptSettings();
 const secureStore = new KeptSettings();
 const device = new PhoneDevice(() => Promise.all([settings.written(), secureStore.written()]));
 
+export type * from './platform';
+
 /** A phone, seen through its browser. */
 export const platform: Platform = {
   settings,

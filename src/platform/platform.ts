@@ -39,9 +39,15 @@ export interface FileStore {
 export type SqlValue = string | number | null;
 export type SqlRow = Record<string, SqlValue>;
 
+/**
+ * Values for the question marks of a statement, in order. Documents are not typed: a missing value
+ * is stored as null, a switch as 1 or 0, and anything structured is refused.
+ */
+export type SqlParameters = readonly unknown[];
+
 export interface SqlStatement {
   sql: string;
-  parameters?: SqlValue[];
+  parameters?: SqlParameters;
 }
 
 /**
@@ -59,9 +65,9 @@ export interface Databases {
 export interface SqlDatabase {
   readonly name: string;
   /** Runs one reading statement and answers its rows. */
-  select(sql: string, parameters?: SqlValue[]): Promise<SqlRow[]>;
+  select(sql: string, parameters?: SqlParameters): Promise<SqlRow[]>;
   /** Runs one writing statement. */
-  run(sql: string, parameters?: SqlValue[]): Promise<SqlWriteResult>;
+  run(sql: string, parameters?: SqlParameters): Promise<SqlWriteResult>;
   /** Runs statements as one transaction: all of them or none. */
   transaction(statements: SqlStatement[]): Promise<SqlWriteResult[]>;
   close(): Promise<void>;

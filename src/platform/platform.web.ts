@@ -9,6 +9,8 @@ import { StoredFiles } from './stored-files';
 const files = new StoredFiles();
 const databases = new SqliteDatabases();
 
+export type * from './platform';
+
 /** A browser. */
 export const platform: Platform = {
   settings: new LocalSettings(),

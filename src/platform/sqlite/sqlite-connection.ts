@@ -1,5 +1,5 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import type { SqlStatement, SqlValue } from '../platform';
+import type { SqlValue } from '../platform';
 
 const KEPT_STATEMENTS = 100;
 const FIRST_SCRATCH_BYTES = 64 * 1024;
@@ -52,6 +52,12 @@ interface Calls {
   sqlite3_get_autocommit(database: Pointer): number;
 }
 
+/** A statement with values that SQLite takes as they are. */
+export interface BoundStatement {
+  sql: string;
+  parameters: SqlValue[];
+}
+
 /** What a statement gave: its rows, laid one after the other in `values`, and what it changed. */
 export interface SqlOutcome {
   columns: string[];
@@ -99,7 +105,7 @@ export class SqliteConnection {
   }
 
   /** Runs all statements or, when one fails, none. */
-  transaction(statements: SqlStatement[]): SqlOutcome[] {
+  transaction(statements: BoundStatement[]): SqlOutcome[] {
     this.execute('BEGIN IMMEDIATE');
     try {
       const outcomes = statements.map(({ sql, parameters }) => this.execute(sql, parameters));

@@ -1,5 +1,5 @@
 import { platform } from '#platform';
-import type { SqlDatabase, SqlValue } from '../platform';
+import type { SqlDatabase } from '../platform';
 import { useTestPlatform } from '../testing/test-platform';
 
 describe('an SQLite database', () => {
@@ -12,7 +12,7 @@ describe('an SQLite database', () => {
   });
 
   function write(content: unknown) {
-    return database.run('INSERT INTO note (content) VALUES (?)', [content as SqlValue]);
+    return database.run('INSERT INTO note (content) VALUES (?)', [content]);
   }
 
   async function contents() {

@@ -1,9 +1,16 @@
-import type { SqlDatabase, SqlRow, SqlStatement, SqlValue, SqlWriteResult } from '../platform';
-import type { SqlOutcome } from './sqlite-connection';
+import type {
+  SqlDatabase,
+  SqlParameters,
+  SqlRow,
+  SqlStatement,
+  SqlValue,
+  SqlWriteResult,
+} from '../platform';
+import type { BoundStatement, SqlOutcome } from './sqlite-connection';
 
 /** Runs statements where the database lies: each on its own, or all as one transaction. */
 export interface StatementRunner {
-  run(statements: SqlStatement[], isTransaction: boolean): Promise<SqlOutcome[]>;
+  run(statements: BoundStatement[], isTransaction: boolean): Promise<SqlOutcome[]>;
   close(): Promise<void>;
 }
 
@@ -14,29 +21,29 @@ export class SqliteDatabase implements SqlDatabase {
     private readonly runner: StatementRunner,
   ) {}
 
-  async select(sql: string, parameters: SqlValue[] = []): Promise<SqlRow[]> {
+  async select(sql: string, parameters?: SqlParameters): Promise<SqlRow[]> {
     return toRows(await this.runOne(sql, parameters));
   }
 
-  async run(sql: string, parameters: SqlValue[] = []): Promise<SqlWriteResult> {
+  async run(sql: string, parameters?: SqlParameters): Promise<SqlWriteResult> {
     return toWriteResult(await this.runOne(sql, parameters));
   }
 
   async transaction(statements: SqlStatement[]): Promise<SqlWriteResult[]> {
-    const bound = statements.map(({ sql, parameters = [] }) => {
-      return { sql, parameters: parameters.map(toSqlValue) };
-    });
-    return (await this.runner.run(bound, true)).map(toWriteResult);
+    return (await this.runner.run(statements.map(bind), true)).map(toWriteResult);
   }
 
   close(): Promise<void> {
     return this.runner.close();
   }
 
-  private async runOne(sql: string, parameters: SqlValue[]): Promise<SqlOutcome> {
-    const statement = { sql, parameters: parameters.map(toSqlValue) };
-    return (await this.runner.run([statement], false))[0];
+  private async runOne(sql: string, parameters?: SqlParameters): Promise<SqlOutcome> {
+    return (await this.runner.run([bind({ sql, parameters })], false))[0];
   }
+}
+
+function bind({ sql, parameters = [] }: SqlStatement): BoundStatement {
+  return { sql, parameters: parameters.map(toSqlValue) };
 }
 
 function toWriteResult(outcome: SqlOutcome): SqlWriteResult {
@@ -56,7 +63,6 @@ function toRows({ columns, values }: SqlOutcome): SqlRow[] {
   return rows;
 }
 
-/** Documents are not typed: a missing value is null, a switch is 1 or 0, anything structured is refused. */
 function toSqlValue(value: unknown): SqlValue {
   switch (typeof value) {
     case 'string':

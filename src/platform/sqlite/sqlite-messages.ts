@@ -1,10 +1,9 @@
-import type { SqlStatement } from '../platform';
-import type { SqlOutcome } from './sqlite-connection';
+import type { BoundStatement, SqlOutcome } from './sqlite-connection';
 
 /** What the page asks of the worker that holds the databases. */
 export type SqliteRequest =
   | { kind: 'open'; folder: string; engineUrl: string }
-  | { kind: 'run'; folder: string; statements: SqlStatement[]; isTransaction: boolean }
+  | { kind: 'run'; folder: string; statements: BoundStatement[]; isTransaction: boolean }
   | { kind: 'close'; folder: string };
 
 export interface SqliteQuestion {

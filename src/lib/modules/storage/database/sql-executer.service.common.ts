@@ -1,0 +1,158 @@
+import { catchError, from, map, of, type Observable } from 'rxjs';
+import { platform } from '#platform';
+import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
+
+/** What a read gave: the rows, or the row that was asked for; none when there is none. */
+export interface SelectResult<Documents> {
+  documents?: Documents;
+  error?: unknown;
+}
+
+export interface InsertResult {
+  /** The new `xxx_id`. */
+  id?: number;
+  error?: unknown;
+}
+
+export interface MultipleInsertResult {
+  /** How many rows were inserted. */
+  rows: number;
+  error?: unknown;
+}
+
+export interface UpdateResult {
+  id?: number;
+  error?: unknown;
+}
+
+export interface DocumentWithId {
+  xxx_id?: number;
+}
+
+/**
+ * Runs SQL on the open database of the project. A statement starts when its operation is called; the
+ * stream gives the result once and completes.
+ */
+export abstract class SQLExecuterCommon {
+  protected database: SqlDatabase | null = null;
+
+  abstract executeInsertQuery(
+    tableName: string,
+    parameters: SqlParameters,
+    document: object,
+    query: string,
+  ): Observable<InsertResult>;
+
+  abstract executeUpdateQuery(
+    tableName: string,
+    parameters: SqlParameters,
+    document: DocumentWithId,
+    query: string,
+  ): Observable<UpdateResult>;
+
+  /** Emits null for no statement. */
+  abstract executeDeleteQuery(query: string | null): Observable<unknown>;
+
+  /** Emits the rows that the statement gave, or null for a statement that is left out. */
+  abstract executeStructureQuery(
+    query: string | null,
+    parameters?: SqlParameters,
+  ): Observable<SqlRow[] | null>;
+
+  /** Runs the statements one after the other, up to the first that fails. */
+  abstract executeStructureQueries(queries: (string | null)[]): Observable<(SqlRow[] | null)[]>;
+
+  abstract getMigrationTableIdSQL(): string;
+
+  /** Opens the database, or makes it when there is none, and uses it from then on. */
+  initializeDataBase(name: string): Observable<SqlDatabase> {
+    return from(
+      platform.databases.open(name).then((database) => {
+        this.database = database;
+        return database;
+      }),
+    );
+  }
+
+  executeSelectQuery(
+    query: string,
+    isSingleRow: true,
+    parameters?: SqlParameters,
+  ): Observable<SelectResult<SqlRow | never[]>>;
+  executeSelectQuery(
+    query: string,
+    isSingleRow?: false,
+    parameters?: SqlParameters,
+  ): Observable<SelectResult<SqlRow[]>>;
+  executeSelectQuery(
+    query: string,
+    isSingleRow = false,
+    parameters: SqlParameters = [],
+  ): Observable<SelectResult<SqlRow | SqlRow[]>> {
+    return this.perform((database) => database.select(query, parameters)).pipe(
+      map((rows) => {
+        if (!isSingleRow) {
+          return { documents: rows };
+        }
+        return rows.length > 0 ? { documents: rows[0] } : {};
+      }),
+      catchError((error) => {
+        this.reportFailure('select', query);
+        return of({ documents: [], error });
+      }),
+    );
+  }
+
+  executeMultipleInsertQuery(
+    tableName: string,
+    parameters: SqlParameters,
+    query: string,
+  ): Observable<MultipleInsertResult> {
+    return this.perform((database) => database.run(query, parameters)).pipe(
+      map(({ changes }) => ({ rows: changes })),
+      catchError((error) => {
+        this.reportFailure('multiple insert', query);
+        return of({ rows: 0, error });
+      }),
+    );
+  }
+
+  /** Runs all statements or, when one fails, none; then the stream fails. */
+  executeTransaction(statements: SqlStatement[]): Observable<SqlWriteResult[]> {
+    return this.perform((database) => database.transaction(statements));
+  }
+
+  dbExists(name: string): boolean {
+    return platform.databases.exists(name);
+  }
+
+  /** The database is gone at once; its space is freed a little later. */
+  dbDelete(name: string): void {
+    platform.databases
+      .remove(name)
+      .catch((error) => console.error('The database could not be deleted', name, error));
+  }
+
+  getIdSQL(): string {
+    return 'PRIMARY KEY AUTOINCREMENT';
+  }
+
+  getIfNotExist(): string {
+    return 'IF NOT EXISTS';
+  }
+
+  /** Hands work to the open database now, and tells how it ends. */
+  protected perform<Result>(work: (database: SqlDatabase) => Promise<Result>): Observable<Result> {
+    if (!this.database) {
+      throw new Error('Database is not instanciated');
+    }
+    return from(work(this.database));
+  }
+
+  /** The answer for a statement that is not run. */
+  protected skip(): Observable<null> {
+    return from(Promise.resolve(null));
+  }
+
+  protected abstract reportFailure(kind: string, query: string): void;
+}
