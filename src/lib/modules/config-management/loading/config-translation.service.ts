@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import type { Translations } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -7,13 +8,32 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 @Injectable({ providedIn: 'root' })
 export class ConfigTranslationService {
   private readonly translate = inject(TranslateService);
+  private isMerging = false;
+
+  constructor() {
+    // The player's language files may arrive later, and each replaces all texts of its language.
+    this.translate.onTranslationChange.pipe(takeUntilDestroyed()).subscribe(({ lang }) => {
+      if (!this.isMerging && StaticConfig.translations[lang]) {
+        this.merge(lang);
+      }
+    });
+  }
 
   /** A list counts as no texts at all. */
   setTranslations(translations: Translations | never[]): void {
-    StaticConfig.config.translations = {};
-    for (const [language, texts] of Object.entries(translations)) {
-      StaticConfig.config.translations[language] = texts as Translations[string];
-      this.translate.setTranslation(language, texts, true);
+    StaticConfig.config.translations = Array.isArray(translations) ? {} : { ...translations };
+    for (const language of Object.keys(StaticConfig.translations)) {
+      if (!this.translate.getTranslations(language)) {
+        // Once a language has texts, its file is never asked for again.
+        this.translate.reloadLang(language);
+      }
+      this.merge(language);
     }
+  }
+
+  private merge(language: string): void {
+    this.isMerging = true;
+    this.translate.setTranslation(language, StaticConfig.translations[language], true);
+    this.isMerging = false;
   }
 }

@@ -1,0 +1,57 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslateLoader, TranslateService } from '@ngx-translate/core';
+import { Subject } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigTranslationService } from './config-translation.service';
+
+describe('the texts of a project', () => {
+  let files: Record<string, Subject<Record<string, string>>>;
+  let translate: TranslateService;
+  let service: ConfigTranslationService;
+
+  beforeEach(() => {
+    files = { en: new Subject(), fr: new Subject() };
+    const loader = { getTranslation: (language: string) => files[language] };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ loader: { provide: TranslateLoader, useValue: loader } }),
+      ],
+    });
+    translate = TestBed.inject(TranslateService);
+    service = TestBed.inject(ConfigTranslationService);
+    StaticConfig.config = StaticConfig.getBaseEmpty();
+  });
+
+  const arrive = (language: string, texts: Record<string, string>) => {
+    files[language].next(texts);
+    files[language].complete();
+  };
+
+  it.each(['before', 'after'])('stand over those of a language file that came %s them', (order) => {
+    translate.use('en');
+    if (order === 'before') {
+      arrive('en', { yes: 'Yes', title: 'Player' });
+    }
+    service.setTranslations({ en: { title: 'Project' } });
+    if (order === 'after') {
+      expect(translate.instant('title')).toBe('Project');
+      arrive('en', { yes: 'Yes', title: 'Player' });
+    }
+    expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Yes', title: 'Project' });
+  });
+
+  it('leave the player its own ones in a language that is chosen later', () => {
+    service.setTranslations({ fr: { title: 'Projet' } });
+    arrive('fr', { yes: 'Oui' });
+    translate.use('fr');
+    expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Oui', title: 'Projet' });
+  });
+
+  it('replace those of the project before in the configuration state', () => {
+    service.setTranslations({ en: { title: 'First' }, fr: {} });
+    service.setTranslations({ en: { title: 'Second' } });
+    expect(StaticConfig.translations).toEqual({ en: { title: 'Second' } });
+    service.setTranslations([]);
+    expect(StaticConfig.translations).toEqual({});
+  });
+});
