@@ -1,5 +1,3 @@
-import type { DecodedObject } from '#lib/shared/decorators/property-manager';
-
 /** Which origin a piece follows, and with which properties. Only the designer resolves it. */
 export interface InheritData {
   origin?: string | null;
@@ -10,7 +8,7 @@ export interface InheritData {
 
 export class InheritUtils {
   /** The record of a piece that follows no origin. */
-  static initializeInheritData(decodedObject: DecodedObject): InheritData {
+  static initializeInheritData(decodedObject: Record<string, unknown>): InheritData {
     const fields: Record<string, boolean> = {};
     for (const name of Object.keys(decodedObject)) {
       fields[name] = false;
