@@ -9,7 +9,8 @@ import {
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
-import type { ActionReport } from './action-report';
+import type { DecodedObject } from '#lib/shared/decorators/property-manager';
+import { ActionReport } from './action-report';
 import type { ActionsReport } from './actions-report';
 
 /** Does one thing when a list of actions runs. */
@@ -39,9 +40,9 @@ export class Action extends ConfigPiece {
   @ConfigPieceProperty('multi', [])
   executionConditions!: ExecutionCondition[];
 
-  constructor(decodedObject: Partial<Action> = {}) {
+  constructor(decodedObject: DecodedObject = {}) {
     super();
-    this.executionConditions = decodedObject.executionConditions ?? [];
+    this.executionConditions = (decodedObject as Partial<Action>).executionConditions ?? [];
   }
 
   /** Emits the report of the action, then ends. A stream that fails ends the whole run. */
@@ -101,6 +102,10 @@ export class Action extends ConfigPiece {
 
   override get className(): string {
     return 'Action';
+  }
+
+  protected getSuccessReport(): ActionReport {
+    return new ActionReport({ action: this, result: 'success' });
   }
 }
 

@@ -1,7 +1,7 @@
 import { concatMap, from, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionReport } from '#lib/actions/framework/action-report';
 import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import type { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import type { Context } from '#lib/dynamic/services/context';
@@ -39,9 +39,7 @@ export class Link extends Action {
   force!: boolean;
 
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    return this.navigate(context).pipe(
-      map(() => new ActionReport({ action: this, result: 'success' })),
-    );
+    return this.navigate(context).pipe(map(() => this.getSuccessReport()));
   }
 
   override get className(): string {

@@ -1,14 +1,6 @@
 import { NgModule } from '@angular/core';
-import { ALL_ACTIONS } from '#lib/elements/framework/registries';
+import { provideAction } from '#lib/actions/framework/provide-kind';
 import { Link } from './link.action';
 
-@NgModule({
-  providers: [
-    {
-      provide: ALL_ACTIONS,
-      multi: true,
-      useValue: { name: 'Link', className: 'Link', action: Link },
-    },
-  ],
-})
+@NgModule({ providers: [provideAction('Link', Link)] })
 export class LinkModule {}

@@ -1,7 +1,5 @@
 import type { ViewContainerRef } from '@angular/core';
-
-/** A row of a project table, or the value of a form that is not stored yet. */
-export type DocumentRecord = Record<string, unknown>;
+import type { DocumentRecord } from '#lib/storage/database/document-types';
 
 /** Variables that flows carry from page to page, by flow name. */
 export type FlowData = Record<string, Record<string, unknown>>;

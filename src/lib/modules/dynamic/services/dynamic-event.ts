@@ -1,6 +1,7 @@
 import type { FormGroup } from '@angular/forms';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
-import type { DocumentRecord, FormData, PictureData, VideoData } from './context';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { FormData, PictureData, VideoData } from './context';
 
 /** The data of each kind of event. Expressions may send other kinds. */
 interface DynamicEventData {

@@ -1,4 +1,4 @@
-import { AsyncSubject } from 'rxjs';
+import { AsyncSubject, Subject } from 'rxjs';
 
 /** An open overlay. Its content injects it; whoever opened it holds it too. */
 export class OverlayRef<Data = unknown, Result = unknown> {
@@ -6,6 +6,9 @@ export class OverlayRef<Data = unknown, Result = unknown> {
 
   /** Emits what the overlay was closed with, nothing when the user left it, then ends. */
   readonly closed = this.result.asObservable();
+
+  /** The user presses Escape or, on a phone, the back button. The overlay then closes. */
+  readonly left = new Subject<void>();
 
   constructor(readonly data: Data) {}
 

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { ChangeLanguage } from './change-language.action';
+
+@NgModule({ providers: [provideAction('ChangeLanguage', ChangeLanguage)] })
+export class ChangeLanguageModule {}

@@ -1,0 +1,43 @@
+import { catchError, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import type { Context } from '#lib/dynamic/services/context';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+
+/** Tests a condition, so that later actions can depend on its result. */
+@DefinitionExtends('Action')
+export class CheckCondition extends Action {
+  @InheritableProperty(null)
+  type!: 'evalValue' | null;
+
+  /** The expression to test. */
+  @InheritableProperty('')
+  evalValue!: string;
+
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    if (this.type !== 'evalValue') {
+      throw new Error(`CheckCondition cannot have the type "${this.type as unknown as string}"`);
+    }
+    return this.executeEvalValue(context).pipe(
+      map((holds) => new ActionReport({ action: this, result: holds ? 'success' : 'error' })),
+    );
+  }
+
+  override get className(): string {
+    return 'CheckCondition';
+  }
+
+  private executeEvalValue(context: Context): Observable<boolean> {
+    const value = this.getService<EvalService>('evalService').evaluate(this.evalValue, context);
+    return (value ?? of(false)).pipe(
+      map(Boolean),
+      catchError((error: unknown) => {
+        console.error('error during executeEvalValue', error);
+        return of(false);
+      }),
+    );
+  }
+}

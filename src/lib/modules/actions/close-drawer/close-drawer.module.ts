@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { CloseDrawer } from './close-drawer.action';
+
+@NgModule({ providers: [provideAction('CloseDrawer', CloseDrawer)] })
+export class CloseDrawerModule {}

@@ -1,0 +1,20 @@
+import { map, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import type { ActionReport } from '#lib/actions/framework/action-report';
+import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { DefinitionExtends } from '#lib/shared/decorators/decorators';
+import { TIMERS } from '#lib/shared/timers';
+
+/** Closes every open modal. */
+@DefinitionExtends('Action')
+export class CloseModal extends Action {
+  override execute(): Observable<ActionReport> {
+    this.getService<TransferService>('transferService').closeAllModal();
+    return timer(TIMERS.modalClosing).pipe(map(() => this.getSuccessReport()));
+  }
+
+  override get className(): string {
+    return 'CloseModal';
+  }
+}

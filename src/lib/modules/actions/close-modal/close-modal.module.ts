@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { CloseModal } from './close-modal.action';
+
+@NgModule({ providers: [provideAction('CloseModal', CloseModal)] })
+export class CloseModalModule {}

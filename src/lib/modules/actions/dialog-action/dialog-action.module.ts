@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { DialogAction } from './dialog-action.action';
+
+@NgModule({ providers: [provideAction('DialogAction', DialogAction)] })
+export class DialogModule {}

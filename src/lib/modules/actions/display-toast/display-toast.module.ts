@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { DisplayToast } from './display-toast.action';
+
+@NgModule({ providers: [provideAction('DisplayToast', DisplayToast)] })
+export class DisplayToastModule {}

@@ -1,0 +1,20 @@
+import { Config } from '#lib/shared/config';
+import { TIMERS } from '#lib/shared/timers';
+import { platform } from '#platform';
+
+/** Shows a text for a while: the phone's own way, or in the toast block of the web host. */
+export function showToast(text: string): void {
+  if (Config.IS_MOBILE_NATIVE) {
+    platform.device.showToast(text, TIMERS.phoneToast);
+    return;
+  }
+  const toast = document.getElementById('app-toast');
+  if (toast) {
+    toast.textContent = text;
+    toast.hidden = false;
+    setTimeout(() => {
+      toast.textContent = 'empty';
+      toast.hidden = true;
+    }, TIMERS.webToast);
+  }
+}

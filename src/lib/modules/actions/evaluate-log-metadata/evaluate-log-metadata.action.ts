@@ -1,0 +1,44 @@
+import { map, merge, of, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import type { ActionReport } from '#lib/actions/framework/action-report';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { LogWriterCommon } from '#lib/shared/log/log-writer.common';
+
+interface LogMetadata {
+  name: string;
+  /** An expression that gives the value. */
+  evalValue: string;
+}
+
+/** Computes the text that every later line of the device log carries. */
+@DefinitionExtends('Action')
+export class EvaluateLogMetadata extends Action {
+  @InheritableProperty()
+  metaData!: LogMetadata[] | null;
+
+  override execute(): Observable<ActionReport> {
+    if (!this.metaData?.length) {
+      console.warn('not log meta data to compute', this.id);
+      return of(this.getSuccessReport());
+    }
+    const evalService = this.getService<EvalService>('evalService');
+    const pairs = this.metaData.map(({ name, evalValue }) =>
+      evalService.getValue(evalValue).pipe(map((value) => `${name}: ${value} `)),
+    );
+    return merge(...pairs).pipe(
+      toArray(),
+      map((texts) => {
+        const text = texts.join('');
+        console.log('update log metadata', text);
+        LogWriterCommon.currentMetaData = text;
+        return this.getSuccessReport();
+      }),
+    );
+  }
+
+  override get className(): string {
+    return 'EvaluateLogMetadata';
+  }
+}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { EvaluateLogMetadata } from './evaluate-log-metadata.action';
+
+@NgModule({ providers: [provideAction('EvaluateLogMetadata', EvaluateLogMetadata)] })
+export class EvaluateLogMetadataModule {}

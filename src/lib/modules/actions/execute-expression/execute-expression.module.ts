@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { ExecuteExpression } from './execute-expression.action';
+
+@NgModule({ providers: [provideAction('ExecuteExpression', ExecuteExpression)] })
+export class ExecuteExpressionModule {}

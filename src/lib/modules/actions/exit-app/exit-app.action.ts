@@ -1,0 +1,25 @@
+import { of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import type { ActionReport } from '#lib/actions/framework/action-report';
+import type { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { Config } from '#lib/shared/config';
+import { DefinitionExtends } from '#lib/shared/decorators/decorators';
+import { platform } from '#platform';
+
+/** Leaves the application. In a browser, which can't be left, it starts again. */
+@DefinitionExtends('Action')
+export class ExitApp extends Action {
+  override execute(): Observable<ActionReport> {
+    if (Config.IS_WEB) {
+      this.getService<ConfigReloadService>('configReloadService').launchReload('WebExitApp');
+    } else {
+      platform.device.exit();
+    }
+    return of(this.getSuccessReport());
+  }
+
+  override get className(): string {
+    return 'ExitApp';
+  }
+}

@@ -1,0 +1,22 @@
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { SpecialPage } from '#lib/config-management/state/static-config';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+
+/** Decodes a copy of a configured page to show it over the current one. */
+export function decodeOverlayPage(
+  { route, evalRoute }: { route: string | null; evalRoute: string | null },
+  overlay: SpecialPage,
+): PageBaseDefinition {
+  if (evalRoute) {
+    throw new Error('EvalRoute not managed yet');
+  }
+  const storedPage = StaticConfig.pagesRow.find(({ object }) => object.route === route);
+  if (!storedPage) {
+    throw new Error(`There is no page "${route}" to open`);
+  }
+  const page = StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
+  page.pageType = 'PageModal';
+  StaticConfig.currentPageSpecial.next(overlay);
+  return page;
+}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
+import { ManageData } from './manage-data.definition';
+
+@NgModule({ providers: [provideConfigHelper('ManageData', ManageData)] })
+export class ManageDataModule {}

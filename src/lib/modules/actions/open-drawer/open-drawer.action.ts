@@ -1,0 +1,53 @@
+import { delay, map, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import type { ActionReport } from '#lib/actions/framework/action-report';
+import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
+import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Config } from '#lib/shared/config';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import type { OverlayService } from '#lib/shared/dialogs/overlay.service';
+
+/** Shows a configured page beside the current one, such as a menu. */
+@DefinitionExtends('Action')
+export class OpenDrawer extends Action {
+  /** Shows the page in a browser. The module of the kind sets it, since pieces import no components. */
+  static pageComponent: PieceComponent;
+
+  @InheritableProperty(null)
+  route!: string | null;
+
+  /** Not supported: the action fails when it is set. */
+  @InheritableProperty(null)
+  evalRoute!: string | null;
+
+  /** In a browser, the actions after this one wait for the drawer to close. */
+  override execute(): Observable<ActionReport> {
+    const page = decodeOverlayPage(this, 'drawer');
+    const finished = Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page);
+    return finished.pipe(map(() => this.getSuccessReport()));
+  }
+
+  override get className(): string {
+    return 'OpenDrawer';
+  }
+
+  private manageWeb(page: PageBaseDefinition): Observable<unknown> {
+    const { closed } = this.getService<OverlayService>('matDialog').open(OpenDrawer.pageComponent, {
+      data: { page, pageData: {}, currentRoute: 'tmp-modal' },
+      label: page.route,
+      place: 'left',
+      width: '250px',
+    });
+    // Whoever closes the drawer finishes first, lest he also close what the next action opens.
+    return closed.pipe(delay(0));
+  }
+
+  /** The page on screen holds the drawer, if it has a menu. */
+  private manageMobile(page: PageBaseDefinition): Observable<unknown> {
+    this.getService<TransferService>('transferService').openDrawer.next(page);
+    return timer(0);
+  }
+}

@@ -1,0 +1,9 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { DrawerPageComponent } from './drawer-page.component';
+import { OpenDrawer } from './open-drawer.action';
+
+OpenDrawer.pageComponent = DrawerPageComponent;
+
+@NgModule({ providers: [provideAction('OpenDrawer', OpenDrawer)] })
+export class OpenDrawerModule {}

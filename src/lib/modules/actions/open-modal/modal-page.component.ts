@@ -1,0 +1,50 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import type { PageData } from '#lib/dynamic/services/context';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Config } from '#lib/shared/config';
+import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
+
+interface ModalData {
+  page: PageBaseDefinition;
+  pageData: PageData;
+  currentRoute: string;
+  forceModalHeight?: string | null;
+}
+
+/** A page in a modal, which closes when all modals are told to. */
+@Component({
+  selector: 'app-modal-page',
+  imports: [PageBasicComponent],
+  template: `
+    <app-page-basic
+      level="0"
+      type="PageModal"
+      [pageDefinition]="data.page"
+      [pageData]="data.pageData"
+      [currentRoute]="data.currentRoute"
+      [forceModalHeight]="data.forceModalHeight"
+    />
+  `,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ModalPageComponent {
+  private readonly overlayRef = inject<OverlayRef<ModalData>>(OverlayRef);
+  private readonly transferService = inject(TransferService);
+  protected readonly data = this.overlayRef.data;
+
+  constructor() {
+    this.transferService.closeModal.pipe(takeUntilDestroyed()).subscribe(() => this.close());
+    if (Config.IS_MOBILE_NATIVE) {
+      // The browser gives the back button to the modal, and the back service does not hear of it.
+      this.overlayRef.left.subscribe(() => this.transferService.closeAllModal());
+    }
+  }
+
+  close(): void {
+    console.log('modal closed');
+    this.overlayRef.close();
+  }
+}

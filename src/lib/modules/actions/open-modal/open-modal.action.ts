@@ -1,0 +1,93 @@
+import { concatMap, delay, map, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import type { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
+import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import type { Context } from '#lib/dynamic/services/context';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { Config } from '#lib/shared/config';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import type { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import type { StoredMedia } from '#lib/storage/files/media-value';
+import { showMedia } from '#variant/actions/open-modal/show-media';
+
+/** Shows a configured page or a picture over the current page. */
+@DefinitionExtends('Action')
+export class OpenModal extends Action {
+  /** Shows the page. The module of the kind sets it, since pieces import no components. */
+  static pageComponent: PieceComponent;
+
+  @InheritableProperty('page')
+  type!: 'page' | 'showMedia';
+
+  @InheritableProperty()
+  route!: string | null;
+
+  /** Not supported: the action fails when it is set. */
+  @InheritableProperty()
+  evalRoute!: string | null;
+
+  /** On a phone, takes the place of the page's own height. */
+  @InheritableProperty()
+  forceModalHeight!: string | null;
+
+  /** Whether the actions after this one wait for the page to close. */
+  @InheritableProperty(true)
+  waitModalCloseToTerminateAction!: boolean;
+
+  /** An expression that gives the entry of a media value to show. */
+  @InheritableProperty()
+  evalMedia!: string | null;
+
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    return this.open(context).pipe(map(() => this.getSuccessReport()));
+  }
+
+  override get className(): string {
+    return 'OpenModal';
+  }
+
+  private open(context: Context): Observable<unknown> {
+    switch (this.type) {
+      case 'page':
+        return this.openPage();
+      case 'showMedia':
+        return this.showMedia(context);
+      default:
+        throw new Error(`OpenModal cannot have the type "${this.type as string}"`);
+    }
+  }
+
+  private openPage(): Observable<unknown> {
+    const page = decodeOverlayPage(this, 'modal');
+    const { closed } = this.getService<OverlayService>(
+      Config.IS_WEB ? 'matDialog' : 'modalDialogService',
+    ).open(OpenModal.pageComponent, {
+      data: {
+        page,
+        pageData: {},
+        currentRoute: 'tmp-modal',
+        forceModalHeight: this.forceModalHeight,
+      },
+      label: page.route,
+      ...(Config.IS_WEB ? { width: '250px' } : { place: 'bottom' }),
+    });
+    // Whoever closes the modal finishes first, lest he also close what the next action opens.
+    return this.waitModalCloseToTerminateAction ? closed.pipe(delay(0)) : timer(0);
+  }
+
+  private showMedia(context: Context): Observable<unknown> {
+    return this.getService<EvalService>('evalService')
+      .getValue<StoredMedia | null>(this.evalMedia ?? '', context)
+      .pipe(
+        concatMap((media) => {
+          if (!media) {
+            throw new Error(`"${this.evalMedia}" gives no media to show`);
+          }
+          return showMedia(media.picture || media.thumb);
+        }),
+      );
+  }
+}
