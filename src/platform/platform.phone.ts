@@ -15,6 +15,8 @@ const device = new PhoneDevice(() => Promise.all([settings.written(), secureStor
 
 export type * from './platform';
 
+export { translateNativeStyles } from './phone/native-styles';
+
 /** A phone, seen through its browser. */
 export const platform: Platform = {
   settings,

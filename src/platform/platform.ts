@@ -24,13 +24,15 @@ export interface Settings {
 /** Secrets of the signed-in user: encrypted on the disk of a phone, in memory only in a browser. */
 export type SecureStore = Settings;
 
-/** The application's own files, by bare file name. Which files exist is known at once; contents take a while. */
+/** The application's own files, by name or by folder and name ("MEDIA_code/picture.png"). Which files exist is known at once; contents take a while. */
 export interface FileStore {
   exists(name: string): boolean;
   names(): string[];
   read(name: string): Promise<Blob | null>;
   /** Replaces a file of the same name; answers when the content is durable. */
   write(name: string, content: Blob): Promise<void>;
+  /** Fails when there is no such file, or already one of the new name. */
+  rename(name: string, newName: string): Promise<void>;
   remove(name: string): Promise<void>;
   /** An address under which the page can show the file, or null while there is none; valid until the file changes. */
   url(name: string): Promise<string | null>;

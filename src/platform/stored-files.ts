@@ -33,6 +33,21 @@ export class StoredFiles implements FileStore {
     this.forgetUrl(name);
   }
 
+  async rename(name: string, newName: string): Promise<void> {
+    const { store, done } = this.loaded().transaction('files', 'readwrite', {
+      durability: 'strict',
+    });
+    const content = await store.get(name);
+    if (!content) {
+      throw new Error(`There is no file ${name}`);
+    }
+    await Promise.all([store.add(content, newName), store.delete(name), done]);
+    this.known.delete(name);
+    this.known.add(newName);
+    this.forgetUrl(name);
+    this.forgetUrl(newName);
+  }
+
   async remove(name: string): Promise<void> {
     await this.loaded().delete('files', name);
     this.known.delete(name);
@@ -40,9 +55,11 @@ export class StoredFiles implements FileStore {
   }
 
   url(name: string): Promise<string | null> {
-    const url =
-      this.urls.get(name) ??
-      this.read(name).then((content) => (content ? URL.createObjectURL(content) : null));
+    const known = this.urls.get(name);
+    if (known) {
+      return known;
+    }
+    const url = this.read(name).then((content) => content && URL.createObjectURL(content));
     this.urls.set(name, url);
     return url;
   }

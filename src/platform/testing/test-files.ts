@@ -20,6 +20,15 @@ export class TestFiles implements FileStore {
     this.contents.set(name, content);
   }
 
+  async rename(name: string, newName: string): Promise<void> {
+    const content = this.contents.get(name);
+    if (!content || this.exists(newName)) {
+      throw new Error(`The file ${name} can't be named ${newName}`);
+    }
+    this.contents.set(newName, content);
+    this.contents.delete(name);
+  }
+
   async remove(name: string): Promise<void> {
     this.contents.delete(name);
   }

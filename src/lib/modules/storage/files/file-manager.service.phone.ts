@@ -1,0 +1,89 @@
+import { inject, Injectable } from '@angular/core';
+import { concatMap, defer, from, map, of, type Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { platform } from '#platform';
+import { FileManagerCommon } from './file-manager.service.common';
+import { nextFileTime } from './file-time';
+import type { LoadedFile, LocalFile, MobileFile } from './media-value';
+import { MediaService } from './media.service.phone';
+import type { PhoneImage } from './phone-image';
+
+/** Keeps files in the documents folder of the phone. Its paths are the file names of the platform. */
+@Injectable({ providedIn: 'root' })
+export class FileManagerService extends FileManagerCommon {
+  private readonly mediaService = inject(MediaService);
+
+  static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
+    return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
+  }
+
+  static getAssetFileName(assetName: string, _code: string): string {
+    return assetName;
+  }
+
+  static override getMediaFileNameFromField(
+    fieldKey: string,
+    tableName: string,
+    _code: string,
+    extension: string,
+  ): string {
+    return `${tableName}-${fieldKey}_${nextFileTime()}.${extension}`;
+  }
+
+  static override getMediaFromDeviceTmpName(): string {
+    return `TMP_FROM_DEVICE_${nextFileTime()}`;
+  }
+
+  static getMobileFileFromPath(path: string): MobileFile {
+    return { path, name: path.slice(path.lastIndexOf('/') + 1) };
+  }
+
+  /** Tells where the file lies, whether it exists or not. */
+  override loadFile({ fileName, origin }: LocalFile): Observable<LoadedFile> {
+    if (origin !== 'asset' && origin !== 'media') {
+      throw new Error("localFile.type should be 'asset' or 'media'");
+    }
+    const filePath = `${origin.toUpperCase()}_${StaticConfig.configCode}/${fileName}`;
+    return of({ fileName, origin, filePath });
+  }
+
+  /** Gives the file its name within its own folder. */
+  saveFile(file: MobileFile, newName: string, origin: string): Observable<LocalFile> {
+    console.log('saveFile mobile', file, newName);
+    const folder = file.path.slice(0, file.path.lastIndexOf('/') + 1);
+    return defer(() => platform.files.rename(file.path, folder + newName)).pipe(
+      map(() => ({ fileName: newName, origin })),
+    );
+  }
+
+  /** The file stays: a synchronisation may still send it. */
+  deleteFile(_localFile: LocalFile): Observable<null> {
+    return of(null);
+  }
+
+  saveMediaOnDevice(
+    name: string,
+    image: PhoneImage,
+    folder: string,
+    extension: string,
+    addExtension = true,
+  ): Observable<string> {
+    return this.mediaService.saveMediaOnDevice(name, image, folder, extension, addExtension);
+  }
+
+  getAssetPathForBackgroundImage(assetName: string): Observable<string> {
+    return this.loadFile(this.getLocalAsset(assetName)).pipe(
+      concatMap((file) => this.getAddress(file)),
+    );
+  }
+
+  protected getLocalAsset(assetName: string): LocalFile {
+    return FileManagerService.getLocalFileFromAssetName(assetName, StaticConfig.configCode ?? '');
+  }
+
+  /** A file that isn't there yet is named by its path. */
+  protected override getAddress(file: LoadedFile | null): Observable<string> {
+    const path = file?.filePath ?? '';
+    return from(platform.files.url(path)).pipe(map((url) => url ?? path));
+  }
+}

@@ -1,0 +1,130 @@
+import { inject, Injectable } from '@angular/core';
+import { DomSanitizer, type SafeUrl } from '@angular/platform-browser';
+import { catchError, concatMap, defer, map, of, throwError, timeout, type Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { FileManagerCommon } from './file-manager.service.common';
+import { nextFileTime } from './file-time';
+import { addRecord, openMediaDatabase } from './media-database';
+import type { LoadedFile, LocalFile, MediaPart, MobileFile } from './media-value';
+
+const SAVE_MILLISECONDS = 60_000;
+
+/** Keeps files in the object database of the browser. Their names carry the project. */
+@Injectable({ providedIn: 'root' })
+export class FileManagerService extends FileManagerCommon {
+  private readonly sanitizer = inject(DomSanitizer);
+  private readonly database = openMediaDatabase();
+
+  static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
+    return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
+  }
+
+  static getAssetFileName(assetName: string, code: string): string {
+    return `ASSET_${code}_${assetName}`;
+  }
+
+  static override getMediaFileNameFromField(
+    fieldKey: string,
+    tableName: string,
+    code: string,
+    extension: string,
+  ): string {
+    return `MEDIA_${code}_${tableName}-${fieldKey}_${nextFileTime()}.${extension}`;
+  }
+
+  static override getMediaFromDeviceTmpName(): string {
+    return `TMP_FROM_WEB_${nextFileTime()}`;
+  }
+
+  static getMobileFileFromPath(_path: string): MobileFile {
+    throw new Error('should not be called on web');
+  }
+
+  /** Emits null for a file that isn't kept. */
+  override loadFile({ fileName, origin }: LocalFile): Observable<LoadedFile | null> {
+    return defer(() => this.findContent(fileName)).pipe(
+      map((fileBlob) => {
+        if (!fileBlob) {
+          console.warn(`File with name ${fileName} not found in local db`);
+        }
+        return fileBlob ? { fileName, origin, fileBlob } : null;
+      }),
+      catchError((error) => {
+        console.warn(`File with name ${fileName} not found in local db`, error);
+        return of(null);
+      }),
+    );
+  }
+
+  /** Fails when a file of that name is kept already. */
+  saveFile(
+    content: Blob,
+    newName: string,
+    origin: string,
+    type?: MediaPart,
+  ): Observable<LoadedFile> {
+    return defer(async () => {
+      const record = { name: newName, blob: content, ...(type && { type }) };
+      return addRecord(await this.database, record);
+    }).pipe(
+      timeout(SAVE_MILLISECONDS),
+      map(() => ({ fileName: newName, origin, fileBlob: content })),
+      catchError((error) => {
+        console.error('Error in saveFile', error);
+        return throwError(() => error);
+      }),
+    );
+  }
+
+  deleteFile({ fileName }: LocalFile): Observable<null> {
+    return defer(async () => {
+      const database = await this.database;
+      const key = await database.getKeyFromIndex('main', 'name', fileName);
+      if (key !== undefined) {
+        await database.delete('main', key);
+      }
+      return null;
+    });
+  }
+
+  getAssetPathForBackgroundImage(assetName: string): Observable<string> {
+    return this.loadFile(this.getLocalAsset(assetName)).pipe(
+      concatMap((file) =>
+        file?.fileBlob ? this.convertBlobToSanitizedStyle(file.fileBlob) : of(''),
+      ),
+    );
+  }
+
+  override convertBlobToSanitizedUrl(blob: Blob): SafeUrl {
+    if (!(blob instanceof Blob)) {
+      console.warn('blob is not a blob');
+      return '';
+    }
+    return this.sanitize(URL.createObjectURL(blob));
+  }
+
+  override convertBlobToSanitizedStyle(blob: Blob): Observable<string> {
+    console.log('convertBlobToSanitizedStyle');
+    return FileManagerCommon.convertToBase64(blob).pipe(
+      map((url) => this.sanitizeStyle(`url(${url})`)),
+    );
+  }
+
+  override sanitize(url: string): SafeUrl {
+    return this.sanitizer.bypassSecurityTrustUrl(url);
+  }
+
+  /** Templates trust the texts of style properties as they are. */
+  override sanitizeStyle(style: string): string {
+    return style;
+  }
+
+  protected getLocalAsset(assetName: string): LocalFile {
+    return FileManagerService.getLocalFileFromAssetName(assetName, StaticConfig.configCode ?? '');
+  }
+
+  private async findContent(fileName: string): Promise<Blob | undefined> {
+    const record = await (await this.database).getFromIndex('main', 'name', fileName);
+    return record?.blob ?? record?.media;
+  }
+}

@@ -1,0 +1,35 @@
+import { openDB, type DBSchema, type IDBPDatabase } from 'idb';
+import type { MediaPart } from './media-value';
+
+/** A kept file: the file manager writes its content as `blob`, the media service as `media`. */
+export interface MediaRecord {
+  _id?: number;
+  name: string;
+  blob?: Blob;
+  media?: Blob;
+  type?: MediaPart;
+}
+
+interface MediaSchema extends DBSchema {
+  main: { key: number; value: MediaRecord; indexes: { name: string } };
+}
+
+export type MediaDatabase = IDBPDatabase<MediaSchema>;
+
+/** Opens the files that all projects of the browser share. */
+export function openMediaDatabase(): Promise<MediaDatabase> {
+  const database = openDB<MediaSchema>('TavloappMedias', 1, {
+    upgrade(created) {
+      const store = created.createObjectStore('main', { keyPath: '_id', autoIncrement: true });
+      store.createIndex('name', 'name', { unique: true });
+    },
+  });
+  database.catch((error) => console.error('db not loaded', error));
+  return database;
+}
+
+export async function addRecord(database: MediaDatabase, record: MediaRecord): Promise<number> {
+  const { store, done } = database.transaction('main', 'readwrite', { durability: 'strict' });
+  const [key] = await Promise.all([store.add(record), done]);
+  return key;
+}
