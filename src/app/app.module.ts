@@ -1,0 +1,64 @@
+import { provideHttpClient } from '@angular/common/http';
+import {
+  type ApplicationRef,
+  type DoBootstrap,
+  ErrorHandler,
+  NgModule,
+  NgModuleRef,
+  inject,
+  isDevMode,
+  provideZoneChangeDetection,
+} from '@angular/core';
+import { BrowserModule, platformBrowser } from '@angular/platform-browser';
+import { RouterModule, type Routes } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
+import { provideTranslations } from '#lib/base/translations';
+import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
+import { BUILD_SHELL, CodeLoadingService } from './code-loading.service';
+import { InitComponent } from './init.component';
+import { RouterOutletComponent } from './router-outlet.component';
+import { Utils } from './utils';
+
+const ROUTES: Routes = [
+  { path: '', pathMatch: 'full', component: InitComponent },
+  { path: 'app-init/:type', component: InitComponent },
+  {
+    path: 'main',
+    loadChildren: () => import('#lib/base/base.module.phone').then(({ BaseModule }) => BaseModule),
+  },
+];
+
+/** The phone's shell: it stands before the player library is there, and mounts it. */
+@NgModule({
+  imports: [BrowserModule, RouterModule.forRoot(ROUTES)],
+  providers: [
+    provideHttpClient(),
+    provideTranslations(),
+    provideServiceWorker('ngsw-worker.js', { enabled: !isDevMode() }),
+    { provide: ErrorHandler, useClass: AppErrorHandler },
+    { provide: BUILD_SHELL, useValue: buildShell },
+    CodeLoadingService,
+  ],
+})
+export class AppModule implements DoBootstrap {
+  constructor() {
+    Utils.setEnvironment();
+    inject(CodeLoadingService).manageFirstLoad();
+    CodeLoadingService.lastBootstrappedModule = inject(NgModuleRef);
+  }
+
+  ngDoBootstrap(application: ApplicationRef): void {
+    application.bootstrap(RouterOutletComponent);
+  }
+}
+
+/** Starts the shell in the document, at first and after a restart. */
+export function buildShell(): Promise<NgModuleRef<AppModule>> {
+  const host = 'app-router-outlet';
+  if (!document.querySelector(host)) {
+    document.body.prepend(document.createElement(host));
+  }
+  return platformBrowser().bootstrapModule(AppModule, {
+    applicationProviders: [provideZoneChangeDetection()],
+  });
+}

@@ -1,0 +1,43 @@
+import '#lib/shared/utils/color-console.phone';
+import '#lib/shared/log/console-error-hook';
+import { NgModule, inject } from '@angular/core';
+import { RouterModule, type Routes } from '@angular/router';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DynamicModule } from '#lib/dynamic/dynamic.module';
+import { DebugPageComponent } from '#lib/dynamic/pages/debug-page/debug-page.component';
+import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
+import { Config } from '#lib/shared/config';
+import { ActionModule } from '#lib/actions/framework/action.module';
+import { ConfigManagementModule } from '#variant/config-management/config-management.module';
+import { DynamicPageComponent } from '#variant/dynamic/pages/dynamic-page/dynamic-page.component';
+import { EnvironmentLoader } from './environment-loader.phone';
+
+Config.PLATFORM_TARGET = Config.PLATFORMS.MOBILE_NATIVE;
+
+const ROUTES: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'loading-page' },
+  { path: 'loading-page', component: LoadingPageComponent },
+  { path: 'debug-page', component: DebugPageComponent },
+  {
+    path: 'performance-test-page',
+    loadComponent: () =>
+      import('#lib/dynamic/pages/performance-test-page/performance-test-page.component').then(
+        ({ PerformanceTestPageComponent }) => PerformanceTestPageComponent,
+      ),
+  },
+  { path: 'dynamic-page/:id', component: DynamicPageComponent },
+];
+
+/** The root of the player library, which the shell mounts under "main". */
+@NgModule({
+  imports: [RouterModule.forChild(ROUTES), DynamicModule, ConfigManagementModule, ActionModule],
+})
+export class BaseModule {
+  constructor() {
+    EnvironmentLoader.loadEnvironnement();
+    // Its streams say how far loading has come, which the shell asks before any page exists.
+    inject(ConfigsManagerService);
+    console.log('js code version loaded', StaticConfig.jsCodeVersion, StaticConfig.jsCodeVersionId);
+  }
+}

@@ -1,0 +1,41 @@
+import { NgModule, inject } from '@angular/core';
+import { RouterModule, type Routes } from '@angular/router';
+import '#lib/shared/log/console-error-hook';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DynamicModule } from '#lib/dynamic/dynamic.module';
+import { DebugPageComponent } from '#lib/dynamic/pages/debug-page/debug-page.component';
+import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
+import { Config } from '#lib/shared/config';
+import { ActionModule } from '#lib/actions/framework/action.module';
+import { ConfigManagementModule } from '#variant/config-management/config-management.module';
+import { DynamicPageComponent } from '#variant/dynamic/pages/dynamic-page/dynamic-page.component';
+import { EnvironmentLoader } from './environment-loader.web';
+import { AppComponent } from './web-host/app.component';
+
+Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
+
+const ROUTES: Routes = [
+  {
+    path: '',
+    component: AppComponent,
+    children: [
+      { path: 'loading-page', component: LoadingPageComponent },
+      { path: 'debug-page', component: DebugPageComponent },
+      { path: 'dynamic-page/:id', component: DynamicPageComponent },
+    ],
+  },
+];
+
+/** The root of the player library, which a host mounts under "main". */
+@NgModule({
+  imports: [RouterModule.forChild(ROUTES), DynamicModule, ConfigManagementModule, ActionModule],
+})
+export class BaseModule {
+  constructor() {
+    EnvironmentLoader.loadEnvironnement();
+    // Its streams say how far loading has come, which the host asks before any page exists.
+    inject(ConfigsManagerService);
+    console.log('js code version loaded', StaticConfig.jsCodeVersion, StaticConfig.jsCodeVersionId);
+  }
+}

@@ -1,0 +1,235 @@
+import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { type Observable, Subscription, catchError, of, switchMap } from 'rxjs';
+import type { Action } from '#lib/actions/framework/action';
+import { ActionsReport } from '#lib/actions/framework/actions-report';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { StoredPage } from '#lib/config-management/state/config-document';
+import { type CurrentState, StaticConfig } from '#lib/config-management/state/static-config';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import type { PageData } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { openPage } from '#lib/dynamic/services/page-address';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Config } from '#lib/shared/config';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { LogWriter } from '#variant/shared/log/log-writer';
+
+/** Forces the next navigation to load a page that is shown already. */
+const FORCE_RELOAD = 'force_reload';
+/** The only page of a project that has no configuration yet. */
+const EMPTY_PROJECT_PAGE = 'tmp';
+
+interface Credentials {
+  userName: string;
+  password: string;
+}
+
+interface AuthenticationService {
+  getCredentials(
+    userName: Observable<string>,
+    password: Observable<string>,
+  ): Observable<Credentials>;
+  findAuthenticatedUser(credentials: Credentials): Observable<unknown>;
+}
+
+interface FileManagerService {
+  getAssetPathForBackgroundImage(assetName: string): Observable<string>;
+}
+
+/** Shows the configured page that the address names, to those who may see it. */
+@Directive()
+export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
+  currentRoute = '';
+  page?: PageBaseDefinition;
+  pageData!: PageData;
+  backgroundImageUrl = '';
+  /** On a phone without a back button of its own: whether the page offers one. */
+  backButtoniOS = false;
+  /** The route of a page that cannot be shown, whatever it holds. */
+  brokenRoute = '';
+
+  protected readonly router = inject(Router);
+  protected readonly transferService = inject(TransferService);
+  protected readonly backButtonService = inject(BackButtonService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly evalService = inject(EvalService);
+  private readonly configsManagerService = inject(ConfigsManagerService);
+  private readonly configLocalStorageService = inject(ConfigLocalStorageService);
+  private readonly configParametersService = inject(ConfigParametersService);
+
+  private routeSubscription = Subscription.EMPTY;
+  // Answers for a page that was left since must not replace the page shown.
+  private loginTest = Subscription.EMPTY;
+  private backgroundRequest = Subscription.EMPTY;
+
+  ngOnInit(): void {
+    if (!StaticConfig.config.configVersion?.configRaw) {
+      console.log('config not loaded, navigate to loading-page');
+      void this.router.navigate(['main', 'loading-page']);
+      return;
+    }
+    this.routeSubscription = this.route.params.subscribe(({ id }) => {
+      if (id !== EMPTY_PROJECT_PAGE) {
+        this.currentRoute = id as string;
+        this.loadPageWithLoginProtection();
+      }
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.routeSubscription.unsubscribe();
+    this.loginTest.unsubscribe();
+    this.backgroundRequest.unsubscribe();
+  }
+
+  loadPageWithLoginProtection(): void {
+    this.loginTest.unsubscribe();
+    if (this.currentRoute === FORCE_RELOAD) {
+      return;
+    }
+    const storedPage = this.findPage(StaticConfig.pagesRow, this.currentRoute);
+    if (!storedPage) {
+      this.reportMissingPage();
+    } else if (this.isProtected(storedPage)) {
+      this.loginTest = this.isSignedIn().subscribe((signedIn) =>
+        this.loadPageOrLogin(storedPage, signedIn),
+      );
+    } else {
+      this.loadPage(storedPage);
+    }
+  }
+
+  /** Any value but false, nothing, an empty text and zero counts as signed in. */
+  loadPageOrLogin(storedPage: StoredPage, signedIn: unknown): void {
+    const isCheckOff = Config.IS_WEB && this.configParametersService.isLoginCheckDisabled();
+    if (isCheckOff || signedIn) {
+      this.loadPage(storedPage);
+      return;
+    }
+    const { loginPage } = StaticConfig.globalConfigDecoded;
+    console.warn(`not logged in, redirect to login page : ${loginPage}`);
+    void openPage(this.router, loginPage);
+  }
+
+  loadPage(storedPage: StoredPage): void {
+    const page = this.decode(storedPage);
+    StaticConfig.currentPage.next(page);
+    this.page = page;
+    this.manageBackgroundImage(page);
+    this.pageData = this.takePageData();
+    StaticConfig.currentState.next(this.pageData as CurrentState);
+    this.configsManagerService.saveCurrentAppStateInStore(this.pageData);
+    LogWriter.writeLog(
+      'PageChange',
+      `Change page to ${storedPage.object.route}`,
+      toLogText(this.pageData),
+    );
+    if (Config.IS_MOBILE_NATIVE) {
+      this.backButtoniOS = this.backButtonService.checkNavigateBack();
+    }
+  }
+
+  findPage(pages: StoredPage[], route: string): StoredPage | undefined {
+    return pages.find((page) => page.object.route === route);
+  }
+
+  manageBackgroundImage({ backgroundImage }: PageBaseDefinition): void {
+    this.backgroundRequest.unsubscribe();
+    if (backgroundImage?.asset && !backgroundImage.path) {
+      this.manageAssetBackgroundImage(backgroundImage.asset);
+    } else {
+      this.backgroundImageUrl = backgroundImage?.path ?? '';
+    }
+  }
+
+  manageAssetBackgroundImage(assetName: string): void {
+    const fileManager = StaticServiceAccessor.getService<FileManagerService>('fileManagerService');
+    this.backgroundRequest = fileManager
+      .getAssetPathForBackgroundImage(assetName)
+      .subscribe((image) => (this.backgroundImageUrl = image));
+  }
+
+  private isProtected({ object }: StoredPage): boolean {
+    const isLoginPage = object.route === StaticConfig.globalConfigDecoded.loginPage;
+    return !isLoginPage && object['loginProtected'] !== false;
+  }
+
+  private isSignedIn(): Observable<unknown> {
+    const { useCustomLoginTest, loginTest } = StaticConfig.globalConfigDecoded;
+    if (!useCustomLoginTest) {
+      return this.findRememberedUser();
+    }
+    return loginTest === true ? of(true) : this.evaluate(loginTest, false);
+  }
+
+  /** Emits the user that signed in before with the credentials that the project names. */
+  private findRememberedUser(): Observable<unknown> {
+    const { loginTestUsername, loginTestPassword } = StaticConfig.globalConfigDecoded;
+    const authentication =
+      StaticServiceAccessor.getService<AuthenticationService>('authenticationService');
+    return authentication
+      .getCredentials(this.evaluate(loginTestUsername, ''), this.evaluate(loginTestPassword, ''))
+      .pipe(
+        switchMap((credentials) => authentication.findAuthenticatedUser(credentials)),
+        catchError(() => of(false)),
+      );
+  }
+
+  private evaluate<Value>(expression: string, whenFailed: Value): Observable<Value> {
+    const value = this.evalService.evaluate<Value>(expression) ?? of(whenFailed);
+    return value.pipe(catchError(() => of(whenFailed)));
+  }
+
+  private reportMissingPage(): void {
+    const text = `La page demandée (${this.currentRoute}) n'existe pas`;
+    console.error(`page ${this.currentRoute} does not exist in pages`, StaticConfig.pagesRow);
+    StaticDecoder.createClass<Action>('DisplayToast', { text })
+      .execute(new ActionsReport(), {})
+      .subscribe();
+  }
+
+  private decode(storedPage: StoredPage): PageBaseDefinition {
+    this.brokenRoute = '';
+    try {
+      return StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
+    } catch (error) {
+      console.error(`page ${storedPage.object.route} cannot be decoded`, error);
+      this.brokenRoute = storedPage.object.route;
+      // An empty page in its place keeps the way back open.
+      const { id, route } = storedPage.object;
+      return StaticDecoder.createClass('PageBasic', { id, route, pageType: 'PageBasic' });
+    }
+  }
+
+  /** The data that the previous page handed over, or that of the state to restore. */
+  private takePageData(): PageData {
+    if (this.configLocalStorageService.restoreFromCurrentStatePossible()) {
+      const pageData = this.configLocalStorageService.getSavedState().pageData as PageData;
+      this.configLocalStorageService.nextLoadingRestoreFromCurrentState(false);
+      this.backButtonService.setPageData(pageData);
+      return pageData;
+    }
+    const pageData = this.transferService.getPageData() as PageData;
+    this.backButtonService.saveInNavigationHistory(this.currentRoute, pageData);
+    pageData.currentRoute = this.currentRoute;
+    pageData.flowData = this.transferService.getFlowData();
+    this.backButtonService.setPageData(pageData);
+    return pageData;
+  }
+}
+
+/** The log leaves the device, so what looks like a secret stays out of it. */
+function toLogText(pageData: PageData): string {
+  try {
+    return JSON.stringify(pageData, (key, value: unknown) =>
+      /passw|mot_?de_?passe|secret|token/i.test(key) ? '***' : value,
+    );
+  } catch {
+    return 'no possible to stringify';
+  }
+}

@@ -1,0 +1,121 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ViewChild,
+  ViewContainerRef,
+  inject,
+} from '@angular/core';
+import { Subscription } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import type { PageData } from '#lib/dynamic/services/context';
+import { LogWriter } from '#variant/shared/log/log-writer';
+import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
+import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
+import { platform, translateNativeStyles } from '#platform';
+import { BackItemComponent } from './back-item.component';
+import { BrokenPageComponent } from './broken-page.component';
+import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { replaceProjectStyles } from './project-styles';
+import { SideDrawerComponent } from './side-drawer.component';
+
+/** Shows the configured page that the address names, with what a phone puts around it. */
+@Component({
+  selector: 'app-dynamic-page',
+  imports: [
+    BackItemComponent,
+    BrokenPageComponent,
+    PageBasicComponent,
+    PageScrollViewComponent,
+    SideDrawerComponent,
+  ],
+  templateUrl: './dynamic-page.component.phone.html',
+  styleUrl: './dynamic-page.component.phone.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DynamicPageComponent extends DynamicPageCommonComponent {
+  drawerPage?: PageBaseDefinition;
+  drawerPageData = {} as PageData;
+  readonly drawerCurrentRoute = 'tmp';
+  /** There while the page has a menu. */
+  @ViewChild(SideDrawerComponent) drawerComponent?: SideDrawerComponent;
+
+  protected readonly isAndroid = platform.device.description.os === 'Android';
+  private readonly vcRef = inject(ViewContainerRef);
+  private readonly listeners = new Subscription();
+
+  constructor() {
+    super();
+    this.addProjectStyles();
+    this.followDevice();
+    this.followDrawer();
+  }
+
+  override ngOnInit(): void {
+    this.backButtonService.setVcRef(this.vcRef);
+    super.ngOnInit();
+  }
+
+  override ngOnDestroy(): void {
+    this.listeners.unsubscribe();
+    super.ngOnDestroy();
+  }
+
+  getDrower(): SideDrawerComponent | undefined {
+    return this.drawerComponent;
+  }
+
+  goBackiOS(): void {
+    this.backButtonService.navigateBack();
+  }
+
+  /** The back button of the phone, pressed while the drawer holds the screen. */
+  protected leaveDrawer(): void {
+    this.transferService.closeAllDrawer();
+  }
+
+  private addProjectStyles(): void {
+    const { cssString, globalConfigDecoded } = StaticConfig.config;
+    const system = this.isAndroid ? 'android' : 'ios';
+    replaceProjectStyles(
+      translateNativeStyles(cssString[system]),
+      translateNativeStyles(globalConfigDecoded?.globalCss[system] ?? ''),
+    );
+  }
+
+  private followDevice(): void {
+    const { device } = platform;
+    this.listeners.add(
+      device.backPress.subscribe((press) => {
+        press.preventDefault();
+        this.backButtonService.navigateBack();
+      }),
+    );
+    this.listeners.add(
+      device.orientationChange.subscribe(() =>
+        this.transferService.sendDynamicEvent({ type: 'OrientationChange' }),
+      ),
+    );
+    this.listeners.add(
+      device.lowMemory.subscribe(() => {
+        LogWriter.writeLog('Info', 'LOW MEMORY !');
+        console.warn('LOW MEMORY !');
+      }),
+    );
+  }
+
+  private followDrawer(): void {
+    this.listeners.add(
+      this.transferService.openDrawer.subscribe((page) => {
+        if (this.drawerComponent) {
+          this.drawerPageData = {} as PageData;
+          this.drawerPage = page;
+          this.drawerComponent.open();
+        }
+      }),
+    );
+    this.listeners.add(
+      this.transferService.closeDrawer.subscribe(() => this.drawerComponent?.close()),
+    );
+  }
+}

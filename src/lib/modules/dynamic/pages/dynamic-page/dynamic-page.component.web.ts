@@ -1,0 +1,33 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
+import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
+import { BrokenPageComponent } from './broken-page.component';
+import { toCssImage } from './css-image';
+import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { replaceProjectStyles } from './project-styles';
+
+/** Shows the configured page that the address names, in a browser. */
+@Component({
+  selector: 'app-dynamic-page',
+  imports: [BrokenPageComponent, PageBasicComponent, PageScrollViewComponent],
+  templateUrl: './dynamic-page.component.web.html',
+  styleUrl: './dynamic-page.component.web.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DynamicPageComponent extends DynamicPageCommonComponent {
+  constructor() {
+    super();
+    this.addStyleToDom();
+  }
+
+  protected get backgroundImage(): string {
+    return toCssImage(this.backgroundImageUrl);
+  }
+
+  /** Replaces the styles of the project shown before. */
+  addStyleToDom(): void {
+    const { cssString, globalConfigDecoded } = StaticConfig.config;
+    replaceProjectStyles(cssString.web, globalConfigDecoded?.globalCss.web ?? '');
+  }
+}

@@ -1,0 +1,44 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type ElementRef,
+  EventEmitter,
+  Output,
+  ViewChild,
+} from '@angular/core';
+
+/** A drawer that slides in from the left, over the page. */
+@Component({
+  selector: 'app-side-drawer',
+  template: `
+    <dialog #dialog (cancel)="leave.emit()">
+      <div class="content"><ng-content /></div>
+    </dialog>
+  `,
+  styleUrl: './side-drawer.component.css',
+  host: { '(click)': 'closeOutside($event)' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SideDrawerComponent {
+  /** The user left the drawer with the back button or the escape key. */
+  @Output() readonly leave = new EventEmitter<void>();
+
+  @ViewChild('dialog', { static: true }) private readonly dialog!: ElementRef<HTMLDialogElement>;
+
+  open(): void {
+    if (!this.dialog.nativeElement.open) {
+      this.dialog.nativeElement.showModal();
+    }
+  }
+
+  close(): void {
+    this.dialog.nativeElement.close();
+  }
+
+  /** The content fills the drawer, so only a tap beside it reaches the dialog itself. */
+  protected closeOutside(event: Event): void {
+    if (event.target === this.dialog.nativeElement) {
+      this.close();
+    }
+  }
+}

@@ -1,0 +1,202 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type OnDestroy,
+  type OnInit,
+  inject,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  BehaviorSubject,
+  type Observable,
+  Subscription,
+  catchError,
+  filter,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
+import type { Action } from '#lib/actions/framework/action';
+import { ActionService } from '#lib/actions/framework/action.service';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import {
+  type ConfigLoadingState,
+  type LoadingStep,
+  StaticConfig,
+} from '#lib/config-management/state/static-config';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { openPage } from '#lib/dynamic/services/page-address';
+import { Config } from '#lib/shared/config';
+import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { platform } from '#platform';
+import { StartScreenComponent } from './start-screen.component';
+
+const STEP_TEXTS: Record<LoadingStep, string> = {
+  checkIfNew: 'Vérifie si une nouvelle version de configuration existe...',
+  noNew: 'Pas de nouvelle version, utilisation de celle enregistrée',
+  dlNew: 'Nouvelle configuration trouvée, téléchargement...',
+  executeActions: 'Opérations de lancement...',
+  end: '',
+};
+
+/** The first screen of the library: loads the configuration, runs its launch operations, opens its first page. */
+@Component({
+  selector: 'app-loading-page',
+  imports: [StartScreenComponent, TranslatePipe],
+  templateUrl: './loading-page.component.html',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class LoadingPageComponent implements OnInit, OnDestroy {
+  readonly isWeb = Config.IS_WEB;
+  readonly jsCodeVersion = StaticConfig.jsCodeVersion;
+  /** A library that was not packaged has no version to show. */
+  readonly isPackaged = !this.jsCodeVersion.startsWith('__');
+  eventText = '';
+  /** What the user reads after a failure, as a translation key or a text. */
+  errorMessage = '';
+
+  private readonly configsManagerService = inject(ConfigsManagerService);
+  private readonly configLocalStorageService = inject(ConfigLocalStorageService);
+  private readonly actionService = inject(ActionService);
+  private readonly evalService = inject(EvalService);
+  private readonly translate = inject(TranslateService);
+  private readonly router = inject(Router);
+  /** Ends with the page, and with it a load that is still under way. */
+  private readonly subscriptions = new Subscription();
+
+  ngOnInit(): void {
+    if (this.isWeb && isFullyLoaded(StaticConfig.configLoading.value)) {
+      StaticConfig.configLoading.next('started');
+      StaticConfig.configLoading.next('fullReloaded');
+      this.redirectAfterLoading();
+      return;
+    }
+    if (!this.isWeb) {
+      this.useDeviceLanguage();
+    }
+    this.followLoadingStep();
+    this.subscriptions.add(
+      this.load().subscribe({
+        next: (report) => this.finishLoad(report),
+        error: (error: unknown) => this.fail(error),
+      }),
+    );
+    this.subscriptions.add(
+      StaticConfig.configLoading
+        .pipe(filter(isFullyLoaded))
+        .subscribe(() => this.redirectAfterLoading()),
+    );
+  }
+
+  ngOnDestroy(): void {
+    this.subscriptions.unsubscribe();
+  }
+
+  /** Opens the page of the saved state when the reload asked for it, else the launch page. */
+  redirectAfterLoading(): void {
+    this.configLocalStorageService.applyNextLoad();
+    const savedRoute = this.getRouteToRestore();
+    if (savedRoute && this.pageExist(savedRoute)) {
+      void openPage(this.router, savedRoute);
+      return;
+    }
+    const { launchPage = StaticConfig.globalConfigDecoded.launchPage, launchPageEvalute } =
+      StaticConfig.globalConfigRaw.object;
+    if (launchPageEvalute) {
+      this.subscriptions.add(
+        this.evalService
+          .getValue<string>(launchPage)
+          .subscribe((route) => void openPage(this.router, route)),
+      );
+    } else {
+      void openPage(this.router, launchPage);
+    }
+  }
+
+  pageExist(route: string): boolean {
+    return StaticConfig.pagesRow.some((page) => page.object.route === route);
+  }
+
+  private useDeviceLanguage(): void {
+    this.translate.setFallbackLang('en');
+    const [language] = platform.device.language().split('-');
+    console.log('device language', language);
+    this.translate.use(language);
+  }
+
+  private followLoadingStep(): void {
+    if (StaticConfig.loadingStep) {
+      StaticConfig.loadingStep.next('checkIfNew');
+    } else {
+      StaticConfig.loadingStep = new BehaviorSubject<LoadingStep>('checkIfNew');
+    }
+    this.subscriptions.add(
+      StaticConfig.loadingStep.subscribe((step) => (this.eventText = STEP_TEXTS[step] ?? '')),
+    );
+  }
+
+  private load(): Observable<ActionsReport> {
+    return this.configsManagerService.loadConfigs().pipe(
+      catchError((error: unknown) => throwError(() => toLoadingError(error))),
+      tap(() => StaticConfig.loadingStep.next('executeActions')),
+      switchMap(() =>
+        this.actionService.executeActions(
+          StaticConfig.globalConfigDecoded.actionList.actions as Action[],
+        ),
+      ),
+      tap(() => StaticConfig.loadingStep.next('end')),
+    );
+  }
+
+  private finishLoad({ error }: ActionsReport): void {
+    if (error.length > 0) {
+      console.log(
+        'Error in global actions executing',
+        error.map(({ action, result, resultComplement, errorMessages }) => ({
+          actionId: action.id,
+          result,
+          resultComplement,
+          errorMessages,
+        })),
+      );
+    }
+    StaticConfig.configLoading.next('fullLoaded');
+  }
+
+  private fail(error: unknown): void {
+    if (error instanceof ConfigLoadingError) {
+      this.errorMessage = error.getMessage();
+      console.error(
+        'Error during loading config',
+        `${this.errorMessage} ${error.getOriginalMessage()}`,
+      );
+      return;
+    }
+    // The application is usable without its launch operations.
+    this.errorMessage = String(error);
+    console.error('Error during executing global actions', error);
+    StaticConfig.configLoading.next('fullLoaded');
+  }
+
+  private getRouteToRestore(): string | null | undefined {
+    return this.configLocalStorageService.restoreFromCurrentStatePossible()
+      ? this.configLocalStorageService.getSavedState().pageData?.currentRoute
+      : null;
+  }
+}
+
+function isFullyLoaded(state: ConfigLoadingState): boolean {
+  return state === 'fullLoaded' || state === 'fullReloaded';
+}
+
+function toLoadingError(error: unknown): ConfigLoadingError {
+  if (error instanceof ConfigLoadingError) {
+    return error;
+  }
+  const { message, stack } = error instanceof Error ? error : new Error(String(error));
+  console.error(message, stack);
+  return new ConfigLoadingError(message, 'UNKNOW');
+}

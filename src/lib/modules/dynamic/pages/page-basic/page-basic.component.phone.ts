@@ -1,0 +1,24 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { PageComponent } from '#variant/dynamic/pages/page.component';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+
+/** Shows the elements of a page one under the other, on the whole screen, in a modal or in a drawer. */
+@Component({
+  selector: 'app-page-basic',
+  imports: [ElementComponent],
+  templateUrl: './page-basic.component.phone.html',
+  styleUrl: '../page.component.phone.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PageBasicComponent extends PageComponent {
+  @Input() type?: string | null;
+  @Input() forceModalHeight?: string | null;
+
+  protected get height(): string {
+    if (this.type === 'PageBasic') {
+      return '100%';
+    }
+    const height = this.forceModalHeight || this.pageDefinition.modalHeight;
+    return Number.isNaN(Number(height)) ? height : `${height}px`;
+  }
+}

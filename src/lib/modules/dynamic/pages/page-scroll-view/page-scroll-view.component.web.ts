@@ -1,0 +1,13 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { PageComponent } from '#variant/dynamic/pages/page.component';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+
+/** Shows the elements of a page one under the other; in a browser every page scrolls. */
+@Component({
+  selector: 'app-page-scroll-view',
+  imports: [ElementComponent],
+  templateUrl: '../page.component.web.html',
+  styleUrl: '../page.component.web.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PageScrollViewComponent extends PageComponent {}

@@ -1,0 +1,21 @@
+import { Directive, Input, type OnChanges, inject } from '@angular/core';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import type { PageData } from '#lib/dynamic/services/context';
+import type { PageBaseDefinition } from './page-base.definition';
+
+/** What the components of both page kinds have in common. */
+@Directive()
+export abstract class PageCommonComponent implements OnChanges {
+  @Input({ required: true }) pageDefinition!: PageBaseDefinition;
+  @Input() pageData!: PageData;
+  @Input() currentRoute!: string;
+  @Input() backgroundImageUrl = '';
+
+  protected readonly configParametersService = inject(ConfigParametersService);
+
+  /** Puts the elements in their order, in the page itself: every later reader finds them so. */
+  ngOnChanges(): void {
+    console.log(`------------pageData on page ${this.currentRoute}-----------`);
+    this.pageDefinition.elements.sort((a, b) => (a.order ?? 0) - (b.order ?? 0));
+  }
+}

@@ -1,0 +1,23 @@
+import { type AfterViewInit, Directive, ElementRef, inject } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { toCssImage } from '#lib/dynamic/pages/dynamic-page/css-image';
+import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { PageCommonComponent } from './page.common.component';
+
+/** A page on a phone, which draws its own background, up to the status bar where the project wants it. */
+@Directive()
+export abstract class PageComponent extends PageCommonComponent implements AfterViewInit {
+  private readonly nsDependencies = inject(NsDependencies);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  protected get backgroundImage(): string {
+    return toCssImage(this.backgroundImageUrl);
+  }
+
+  ngAfterViewInit(): void {
+    if (StaticConfig.globalConfigDecoded.transparentStatusBar === true) {
+      const page = this.element.nativeElement.firstElementChild;
+      this.nsDependencies.setTransparentStatusBar((page as HTMLElement | null) ?? undefined);
+    }
+  }
+}

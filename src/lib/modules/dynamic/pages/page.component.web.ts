@@ -1,0 +1,13 @@
+import { Directive, type OnInit } from '@angular/core';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { PageCommonComponent } from './page.common.component';
+
+/** A page in a browser, where the designer may show it in the frame of a phone. */
+@Directive()
+export abstract class PageComponent extends PageCommonComponent implements OnInit {
+  ngOnInit(): void {
+    if (EnvironmentLoader.env.configDisplay) {
+      document.getElementById('app-emulator')?.style.setProperty('overflow-y', 'scroll');
+    }
+  }
+}

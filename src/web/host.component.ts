@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Router, RouterOutlet, type Routes } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { BaseModule } from '#lib/base/base.module.web';
+import { platform } from '#platform';
+
+/** Leaves every page of the library, then loads anew in the same document. */
+@Component({
+  template: '',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class RestartComponent {
+  constructor() {
+    void inject(Router).navigate(['main', 'loading-page'], { replaceUrl: true });
+  }
+}
+
+export const ROUTES: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'main/loading-page' },
+  { path: 'app-init/:type', component: RestartComponent },
+  { path: 'main', loadChildren: () => BaseModule },
+];
+
+/** The browser page that the library is mounted in. */
+@Component({
+  selector: 'app-root',
+  imports: [RouterOutlet],
+  template: '<router-outlet />',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class HostComponent {
+  constructor() {
+    const [language] = platform.device.language().split('-');
+    inject(TranslateService).use(language);
+  }
+}

@@ -1,0 +1,35 @@
+import { provideHttpClient } from '@angular/common/http';
+import { ErrorHandler, provideZoneChangeDetection } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter } from '@angular/router';
+import {
+  type BuildEnvironment,
+  ENVIRONMENT_SETTING,
+  type StoredEnvironment,
+} from '#lib/base/build-environment';
+import { showStartFailure } from '#lib/base/start-failure';
+import { provideTranslations } from '#lib/base/translations';
+import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
+import { platform } from '#platform';
+import { HostComponent, ROUTES } from './host.component';
+
+/** The library finds its environment in the settings when it is mounted. */
+async function storeEnvironment(): Promise<void> {
+  const answer = await fetch('environment.json');
+  const stored: StoredEnvironment = { environment: (await answer.json()) as BuildEnvironment };
+  platform.settings.set(ENVIRONMENT_SETTING, JSON.stringify(stored));
+}
+
+Promise.all([platform.start(), storeEnvironment()])
+  .then(() =>
+    bootstrapApplication(HostComponent, {
+      providers: [
+        provideZoneChangeDetection(),
+        provideRouter(ROUTES),
+        provideHttpClient(),
+        provideTranslations(),
+        { provide: ErrorHandler, useClass: AppErrorHandler },
+      ],
+    }),
+  )
+  .catch(showStartFailure);
