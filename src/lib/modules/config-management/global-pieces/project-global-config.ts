@@ -1,25 +1,20 @@
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
-import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type {
   GlobalVariable,
   PlatformTexts,
   StoredPiece,
 } from '#lib/config-management/state/config-document';
+import type { ActionList } from '#lib/elements/action-list/action-list.definition';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 import { ApiHeader } from './api-header';
 import { CognitoIdentity } from './cognito-identity';
 import { DatabaseManager } from './database-manager';
 import { TransitionManager } from './transition-manager';
 
-/** The global action list, as far as the global settings know it. */
-export interface GlobalActionList extends ConfigPiece {
-  actions: ConfigPiece[];
-}
-
 /** The settings of a whole project. */
 export class ProjectGlobalConfig {
   /** Makes an empty action list. The decoder sets it, since importing the decoder would be a cycle. */
-  static createActionList: () => GlobalActionList;
+  static createActionList: () => ActionList;
 
   /** The route of the first page, or an expression that gives it. */
   launchPage: string;
@@ -41,7 +36,7 @@ export class ProjectGlobalConfig {
   bucketNameS3?: string;
   pathFileS3?: string;
   /** Runs once the configuration is loaded. */
-  actionList: GlobalActionList;
+  actionList: ActionList;
   globalCss: PlatformTexts;
   /** The base address of the project's back end, or an expression that gives it. */
   apiBaseUrl: string;
@@ -69,7 +64,7 @@ export class ProjectGlobalConfig {
     this.bucketNameS3 = stored.bucketNameS3;
     this.pathFileS3 = stored.pathFileS3;
     this.actionList =
-      stored.actionList instanceof ConfigPiece
+      stored.actionList?.className === 'ActionList'
         ? stored.actionList
         : ProjectGlobalConfig.createActionList();
     this.globalCss = stored.globalCss || { web: '', android: '', ios: '' };

@@ -1,0 +1,115 @@
+import { Link } from '#lib/actions/link/link.action';
+import { ExecutionCondition } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
+import { ConfigControllerService } from '#lib/config-management/browser/config-controller.service';
+import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
+import { ActionList } from '#lib/elements/action-list/action-list.definition';
+import { Button } from '#lib/elements/button/button.definition';
+import { LabelDefinition } from '#lib/elements/label/label.definition';
+import { SubText } from '#lib/elements/sub-text/sub-text.definition';
+import type { PieceClass } from './registry-entry';
+import { StaticDecoder } from './static-decoder';
+
+const ELEMENTS_PER_PAGE = 25;
+
+/** How long a configuration of the given number of pages takes, in milliseconds. */
+export interface ModelTimes {
+  pages: number;
+  elements: number;
+  decoding: number;
+  checking: number;
+}
+
+export function measureModel(pageCount: number): ModelTimes {
+  registerKinds();
+  const { configRaw } = useConfiguration(pageCount);
+  return {
+    pages: pageCount,
+    elements: pageCount * ELEMENTS_PER_PAGE,
+    decoding: measure(() => StaticDecoder.configDecodeRec(configRaw.pages, true)),
+    checking: measure(checkConsistency),
+  };
+}
+
+/** The checks before every save of the designer. They fail here when they find a fault. */
+function checkConsistency(): void {
+  const faults = [
+    ...ConfigControllerService.findDuplicateIds(),
+    ...ConfigControllerService.findDuplicateRoutes(StaticConfig.pagesRow),
+  ];
+  if (
+    faults.length > 0 ||
+    ConfigControllerService.findSyncConfigErrors() ||
+    ConfigControllerService.findOriginInconsistencies()
+  ) {
+    throw new Error('The benchmark needs a consistent configuration');
+  }
+}
+
+function measure(work: () => void): number {
+  const begin = performance.now();
+  work();
+  return performance.now() - begin;
+}
+
+function registerKinds(): void {
+  const entry = <Definition extends PieceClass>(name: string, definition: Definition) => ({
+    name,
+    className: new definition({}).className,
+    definition,
+    component: Object,
+  });
+  StaticDecoder.elementDeclarations = [
+    { ...entry('Button', Button), elementType: 'block', elementCategory: 'basic' },
+    { ...entry('Label', LabelDefinition), elementType: 'block', elementCategory: 'basic' },
+  ];
+  StaticDecoder.actionDeclarations = [{ name: 'Link', className: 'Link', action: Link }];
+  StaticDecoder.configHelperDeclarations = [
+    entry('ActionList', ActionList),
+    entry('ExecutionCondition', ExecutionCondition),
+    entry('SubText', SubText),
+  ];
+  StaticDecoder.pagesDeclarations = [entry('PageBasic', PageBasic)];
+}
+
+/** Loads pages of labels and buttons; the piece ids count up. */
+function useConfiguration(pageCount: number) {
+  let pieceCount = 0;
+  const piece = (name: string, values: object): StoredPiece => ({
+    class: name,
+    object: { ...values, id: `${name}-${pieceCount++}` },
+  });
+  const createLabel = (order: number): StoredPiece =>
+    piece('Label', {
+      text: `label.%%name%%.${order}`,
+      style: 'title wide',
+      subTexts: [piece('SubText', { text: 'label.sub' })],
+      order,
+    });
+  const createButton = (order: number): StoredPiece => {
+    const executionConditions = [piece('ExecutionCondition', { type: 'formValid' })];
+    const actions = [piece('Link', { route: 'page-0', executionConditions })];
+    return piece('Button', { text: 'go', actionList: piece('ActionList', { actions }), order });
+  };
+  const createPage = (route: string): StoredPage => {
+    const elements = Array.from({ length: ELEMENTS_PER_PAGE }, (_, order) =>
+      order % 2 === 0 ? createLabel(order) : createButton(order),
+    );
+    return piece('PageBasic', { route, elements }) as StoredPage;
+  };
+
+  const configVersion = StaticConfig.getBaseConfigEmpty();
+  configVersion.configRaw.pages = Array.from({ length: pageCount }, (_, index) =>
+    createPage(`page-${index}`),
+  );
+  StaticConfig.config = {
+    ...StaticConfig.getBaseEmpty(),
+    // As it comes from the server: texts and records of its own.
+    configVersion: JSON.parse(JSON.stringify(configVersion)) as typeof configVersion,
+    globalConfigEdited: StaticDecoder.createClass('ProjectGlobalConfig', {
+      globalVariables: [{ type: 'static', searchValue: '%%name%%', replaceValue: 'home' }],
+    }),
+  };
+  return StaticConfig.config.configVersion as typeof configVersion;
+}
