@@ -1,38 +1,66 @@
 import { HttpClient } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { catchError, concat, ignoreElements, of, switchMap } from 'rxjs';
+import { catchError, concat, defer, EMPTY, ignoreElements, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { ConfigVersion } from '#lib/config-management/state/config-document';
+import { platform } from '#platform';
 import { ConfigurationServer } from './configuration-server';
+
+/** The projects whose assets did not all arrive, as a list of codes. */
+const UNFINISHED_KEY = 'unfinishedAssets';
 
 /** Fetches a project's assets and puts them where pages look for them. */
 export abstract class AssetManagementCommon {
   private readonly http = inject(HttpClient);
   private readonly server = inject(ConfigurationServer);
 
-  /** Emits the same version once its assets have been dealt with. Never fails: pages open without them too. */
+  /** Emits the same version when the load may go on. Never fails: pages open without their assets too. */
   getAndSaveAssets(version: ConfigVersion): Observable<ConfigVersion> {
-    const assetNames = version.configRaw.assets?.map(({ assetName }) => assetName) ?? [];
+    const { projectCode, configRaw } = version;
+    const assetNames = configRaw.assets?.map(({ assetName }) => assetName) ?? [];
     if (assetNames.length === 0) {
       return of(version);
     }
-    const { projectCode } = version;
-    const saved = this.server.getAssetArchiveUrl(projectCode, assetNames).pipe(
+    const saved = defer(() => {
+      this.setUnfinished(projectCode, true);
+      return this.server.getAssetArchiveUrl(projectCode, assetNames);
+    }).pipe(
       switchMap(({ dlUrl }) => this.getFile(dlUrl)),
       switchMap((archive) => this.manageAssetZipFile(projectCode, archive)),
       ignoreElements(),
       catchError((failure: unknown) => {
         console.error('Error during getting assets', failure);
-        return of();
+        return EMPTY;
       }),
     );
     return concat(saved, of(version));
   }
 
+  /** Fetches in the background what an earlier load of the same version could not. */
+  resume(version: ConfigVersion): void {
+    if (this.readUnfinished().includes(version.projectCode)) {
+      this.getAndSaveAssets(version).subscribe();
+    }
+  }
+
   /** Completes when the load may go on. */
   abstract manageAssetZipFile(projectCode: string, archive: Blob): Observable<unknown>;
 
-  /** The archive lies outside the project's back end, and so its credentials stay at home. */
+  protected setUnfinished(projectCode: string, isUnfinished: boolean): void {
+    const others = this.readUnfinished().filter((code) => code !== projectCode);
+    const codes = isUnfinished ? [...others, projectCode] : others;
+    try {
+      platform.settings.set(UNFINISHED_KEY, JSON.stringify(codes));
+    } catch (failure) {
+      console.log('Unfinished assets could not be noted', failure);
+    }
+  }
+
+  private readUnfinished(): string[] {
+    return JSON.parse(platform.settings.get(UNFINISHED_KEY) ?? '[]') as string[];
+  }
+
+  /** The archive is no business of the project's back end, whose credentials stay out of it. */
   private getFile(url: string): Observable<Blob> {
     return this.http.get(url, { headers: { Accept: '*/*' }, responseType: 'blob' });
   }

@@ -8,18 +8,20 @@ import { unpackAssets } from './unpack-assets';
 /** Puts assets into the project's folder on the phone, while the load goes on. */
 @Injectable({ providedIn: 'root' })
 export class AssetManagementService extends AssetManagementCommon {
-  override manageAssetZipFile(projectCode: string, archive: Blob): Observable<unknown> {
-    void this.unpack(projectCode, archive);
+  override manageAssetZipFile(projectCode: string, archive: Blob): Observable<never> {
+    this.unpack(projectCode, archive).catch((failure) =>
+      console.error('Error during unpacking assets', failure),
+    );
     return EMPTY;
   }
 
   private async unpack(projectCode: string, archive: Blob): Promise<void> {
-    try {
-      for (const { name, content } of await unpackAssets(archive)) {
-        await platform.files.write(`ASSET_${projectCode}/${name}`, content);
-      }
-    } catch (failure) {
-      console.error('Error during unpacking assets', failure);
-    }
+    const files = await unpackAssets(archive);
+    await Promise.all(
+      files.map(({ name, content }) =>
+        platform.files.write(`ASSET_${projectCode}/${name}`, content),
+      ),
+    );
+    this.setUnfinished(projectCode, false);
   }
 }

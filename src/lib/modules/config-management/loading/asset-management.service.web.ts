@@ -1,6 +1,7 @@
-import { inject, Injectable } from '@angular/core';
-import { forkJoin, from, switchMap } from 'rxjs';
+import { Injectable } from '@angular/core';
+import { from } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { openMediaDatabase } from '#lib/storage/files/media-database';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { AssetManagementCommon } from './asset-management.common';
 import { unpackAssets } from './unpack-assets';
@@ -8,18 +9,24 @@ import { unpackAssets } from './unpack-assets';
 /** Puts assets into the browser's file store; the load waits for it. */
 @Injectable({ providedIn: 'root' })
 export class AssetManagementService extends AssetManagementCommon {
-  private readonly fileManager = inject(FileManagerService);
+  override manageAssetZipFile(projectCode: string, archive: Blob): Observable<void> {
+    return from(this.unpack(projectCode, archive));
+  }
 
-  override manageAssetZipFile(projectCode: string, archive: Blob): Observable<unknown> {
-    return from(unpackAssets(archive)).pipe(
-      switchMap((files) =>
-        forkJoin(
-          files.map(({ name, content }) => {
-            const storedName = FileManagerService.getAssetFileName(name, projectCode);
-            return this.fileManager.saveFile(content, storedName, 'asset');
-          }),
-        ),
-      ),
-    );
+  /** All files of the archive replace earlier ones of their names together, or none does. */
+  private async unpack(projectCode: string, archive: Blob): Promise<void> {
+    const [files, database] = await Promise.all([unpackAssets(archive), openMediaDatabase()]);
+    try {
+      const { store, done } = database.transaction('main', 'readwrite');
+      const writes = files.map(async ({ name, content }) => {
+        const storedName = FileManagerService.getAssetFileName(name, projectCode);
+        const key = await store.index('name').getKey(storedName);
+        await store.put({ ...(key && { _id: key }), name: storedName, blob: content });
+      });
+      await Promise.all([...writes, done]);
+    } finally {
+      database.close();
+    }
+    this.setUnfinished(projectCode, false);
   }
 }

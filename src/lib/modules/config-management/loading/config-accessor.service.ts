@@ -66,7 +66,7 @@ export class ConfigAccessorService {
       const { projectCode, tag } = info;
       if (this.localStorage.isConfigCurrent(info)) {
         StaticConfig.loadingStep?.next('noNew');
-        return this.getCachedConfig(info);
+        return this.getCachedConfig(info).pipe(tap((version) => this.assets.resume(version)));
       }
       StaticConfig.loadingStep?.next('dlNew');
       return this.download(info).pipe(

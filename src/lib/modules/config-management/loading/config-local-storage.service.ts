@@ -5,6 +5,7 @@ import { Clone } from '#lib/shared/utils/clone';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { platform } from '#platform';
 import { LoadingSettingsStore } from '#variant/config-management/loading/loading-settings-store';
 import type { Commit, GitSettings, LoadingRecord, SavedState } from './loading-settings';
 import { changeNextLoading, readNextLoading } from './next-loading';
@@ -29,6 +30,7 @@ export class ConfigLocalStorageService {
   private readonly updateStore = inject(UpdateStoreService);
   private readonly settingsStore = inject(LoadingSettingsStore);
   private loadingCodeMode?: string;
+  private checkedState?: { text: string | null; isAvailable: boolean };
 
   static getNextLoadingLaunchLive(): boolean {
     return readNextLoading()?.launchLive ?? false;
@@ -206,7 +208,13 @@ export class ConfigLocalStorageService {
   }
 
   savedStateAvailable(): boolean {
-    return !!this.getSavedState().pageData?.currentRoute;
+    // Templates ask at each refresh, so the state is read again only when it has changed.
+    const text = platform.settings.get(ConfigLocalStorageService.savedStateStorageKey);
+    if (text !== this.checkedState?.text) {
+      const isAvailable = !!this.getSavedState().pageData?.currentRoute;
+      this.checkedState = { text, isAvailable };
+    }
+    return this.checkedState.isAvailable;
   }
 
   getLoading(): LoadingRecord {
@@ -295,7 +303,12 @@ export class ConfigLocalStorageService {
   }
 
   private readSetting<Value>(key: string): Value | null {
-    return (this.accessStore.getConfigData(key, 'static', true) ?? null) as Value | null;
+    try {
+      return this.accessStore.getConfigData<Value>(key, 'static', true) ?? null;
+    } catch (failure) {
+      console.error(`The setting ${key} is not readable`, failure);
+      return null;
+    }
   }
 }
 

@@ -66,7 +66,20 @@ export abstract class LoadingSettingsStoreCommon {
     }
   }
 
-  protected store(packed: unknown): void {
+  /** Writes what `pack` made of the settings a while ago. */
+  protected writePacked(packed: unknown): void {
+    if (platform.settings.get(KEY) !== this.storedText) {
+      this.write();
+      return;
+    }
+    try {
+      this.store(packed);
+    } catch {
+      this.writeNow();
+    }
+  }
+
+  private store(packed: unknown): void {
     this.updateStore.setConfigData(KEY, packed, true);
     this.storedText = platform.settings.get(KEY);
     this.unwritten = [];
