@@ -1,0 +1,89 @@
+import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import {
+  ConfigPieceProperty,
+  DefinitionExtends,
+  SimpleProperty,
+  StyleValue,
+  TranslationValue,
+} from '#lib/shared/decorators/decorators';
+
+@DefinitionExtends('ConfigPiece')
+class PanelDefinition extends ConfigPiece {
+  @TranslationValue()
+  @SimpleProperty(null)
+  title!: string | null;
+
+  @StyleValue()
+  @SimpleProperty(null)
+  style!: string | null;
+
+  @StyleValue()
+  @SimpleProperty(null)
+  titleStyle!: string | null;
+
+  @ConfigPieceProperty('multi', [])
+  elements!: ConfigPiece[];
+
+  @ConfigPieceProperty('single', null)
+  actionList!: ConfigPiece | null;
+
+  override get className(): string {
+    return 'PanelDefinition';
+  }
+}
+
+@DefinitionExtends('ConfigPiece')
+class TestActionList extends ConfigPiece {
+  @ConfigPieceProperty('multi', [])
+  actions!: ConfigPiece[];
+
+  override get className(): string {
+    return 'TestActionList';
+  }
+}
+
+/** Registers panels, which nest and may hold an action list, as elements and as pages. */
+export function registerTestKinds(): void {
+  const panel = { className: 'PanelDefinition', definition: PanelDefinition };
+  StaticDecoder.configHelperDeclarations = [
+    { ...panel, name: 'Panel' },
+    { name: 'ActionList', className: 'TestActionList', definition: TestActionList },
+    { name: 'Synchronization', className: 'ConfigPiece', definition: ConfigPiece },
+  ];
+  StaticDecoder.pagesDeclarations = [{ ...panel, name: 'PageBasic', component: PanelDefinition }];
+}
+
+export function storedPiece(
+  className: string,
+  id: string | undefined,
+  values: object = {},
+): StoredPiece {
+  return { class: className, object: { id, ...values } };
+}
+
+export function storedPage(route: string, values: object = {}): StoredPage {
+  return { class: 'PageBasic', object: { id: `page-${route}`, route, ...values } };
+}
+
+/** Puts the pages and the global action list into the state, as the loader does. */
+export function useConfiguration(
+  pages: StoredPage[],
+  actionList: StoredPiece | never[] = [],
+): void {
+  StaticConfig.config = StaticConfig.getBaseEmpty();
+  StaticConfig.config.configVersion = {
+    projectCode: '1234',
+    configCommitId: '1',
+    configRaw: {
+      globalConfig: { class: 'ProjectGlobalConfig', object: { actionList } },
+      pages,
+      tests: null,
+      translations: {},
+      css: {},
+      assets: [],
+    },
+  };
+}
