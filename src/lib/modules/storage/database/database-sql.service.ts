@@ -1,0 +1,127 @@
+import { inject, Injectable } from '@angular/core';
+import { map, switchMap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { SqlDatabase } from '#platform';
+import type {
+  DocumentFilter,
+  DocumentQuery,
+  DocumentRecord,
+  DocumentSort,
+  StoredDocument,
+  WriteResult,
+} from './document-types';
+import { PureSQLService } from './pure-sql.service';
+
+/** The one entry to the local database of the project. One database is open at a time. */
+@Injectable({ providedIn: 'root' })
+export class DatabaseSQLService {
+  private readonly sql = inject(PureSQLService);
+
+  /** Opens the database and brings its schema up to date; emits what came of each migration. */
+  initAndMigrate(name: string): Observable<unknown[]> {
+    StaticConfig.currentDbName = name;
+    return this.initializeDataBase(name).pipe(switchMap(() => this.updateSchema()));
+  }
+
+  /** Opens the database, which is made when there is none. Its schema stays as it is. */
+  initializeDataBase(name: string): Observable<SqlDatabase> {
+    return this.sql.initializeDataBase(name);
+  }
+
+  updateSchema(): Observable<unknown[]> {
+    return this.sql.updateSchema();
+  }
+
+  dbExists(name: string): boolean {
+    return this.sql.dbExists(name);
+  }
+
+  dbDelete(name: string): void {
+    this.sql.dbDelete(name);
+  }
+
+  /** Emits every document of the table. Fails when the read fails; a table that isn't there has none. */
+  getAllDocuments(
+    table: string,
+    withRelations?: boolean,
+    includeDeleted?: boolean,
+  ): Observable<StoredDocument[]> {
+    return this.sql.getAllDocuments(table, withRelations, includeDeleted);
+  }
+
+  /** Emits the documents that match. A read that fails is logged and gives none. */
+  getFilterDocuments(
+    table: string,
+    filters: DocumentFilter[],
+    sorts: DocumentSort[],
+    context: object,
+    withRelations?: boolean,
+    limit?: number | null,
+    includeDeleted?: boolean,
+  ): Observable<StoredDocument[]> {
+    return this.sql.getFilterDocuments(
+      table,
+      filters,
+      sorts,
+      context,
+      withRelations,
+      limit,
+      includeDeleted,
+    );
+  }
+
+  /** Emits the documents that match. Fails when the read fails. */
+  findDocuments(query: DocumentQuery): Observable<StoredDocument[]> {
+    return this.sql.findDocuments(query);
+  }
+
+  /** Emits the one live document that matches, or null. Fails when there are several or the read fails. */
+  getDocument(
+    table: string,
+    filters: DocumentFilter[],
+    context: object,
+    withRelations?: boolean,
+  ): Observable<StoredDocument | null> {
+    const query = { table, filters, context, withRelations, limit: 2, includeDeleted: false };
+    return this.findDocuments(query).pipe(
+      map(([document = null, ...others]) => {
+        if (others.length > 0) {
+          const message = `More than one document in table (database) "${table}"`;
+          console.error(`${message}, for filters:`, filters);
+          throw new Error(message);
+        }
+        return document;
+      }),
+    );
+  }
+
+  getDocumentWithId(
+    table: string,
+    id: string | number,
+    withRelations?: boolean,
+  ): Observable<StoredDocument | never[] | undefined> {
+    return this.sql.getDocumentWithId(table, String(id), withRelations);
+  }
+
+  createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    return this.sql.createDocument(table, document);
+  }
+
+  createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
+    return this.sql.createDocuments(table, documents);
+  }
+
+  /** Replaces the whole content of the table, or leaves it as it was. */
+  replaceDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
+    return this.sql.replaceDocuments(table, documents);
+  }
+
+  updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    return this.sql.updateDocument(table, document);
+  }
+
+  clearAllDocuments(table: string): Observable<unknown> {
+    return this.sql.clearAllDocuments(table);
+  }
+}

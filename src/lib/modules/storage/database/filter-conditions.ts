@@ -1,0 +1,96 @@
+import { defaultIfEmpty, forkJoin, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { TableFieldType } from '#lib/config-management/state/config-document';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import type { DocumentFilter, SplitFilters } from './document-types';
+import { getKeySQL, getSources } from './select-statements';
+import { getFields } from './table-columns';
+
+/** The expression service, as far as filters need it. */
+export interface Evaluator {
+  getValue(expression: string, context: object): Observable<unknown>;
+}
+
+/** A comparison with a value that is bound to it. */
+export interface Condition {
+  sql: string;
+  value: unknown;
+}
+
+const TEXT_TYPES: (TableFieldType | undefined)[] = ['TEXT', 'VARCHAR(255)', 'VARCHAR(60)'];
+const UNCONVERTED_TYPES: (TableFieldType | undefined)[] = ['BOOLEAN', 'JSON', 'IMAGE', 'VIDEO'];
+
+export function splitFilters(filters: DocumentFilter[]): SplitFilters {
+  const takesDocument = ({ evalKey, evalValue }: DocumentFilter) => !!(evalKey || evalValue);
+  return {
+    sqlFilters: filters.filter((filter) => !takesDocument(filter)),
+    loopFilters: filters.filter(takesDocument),
+  };
+}
+
+/** Emits the conditions once, when the values of all are known. */
+export function getWhereFilters(
+  table: string,
+  filters: DocumentFilter[],
+  context: object,
+): Observable<Condition[]> {
+  return forkJoin(filters.map((filter) => getWhereFilter(table, filter, context))).pipe(
+    defaultIfEmpty([]),
+  );
+}
+
+export function getWhereFilter(
+  table: string,
+  filter: DocumentFilter,
+  context: object,
+): Observable<Condition> {
+  const sql = `${getLeftSide(table, filter)} ${filter.valueAsLike ? 'LIKE' : '='} ?`;
+  return getFilterValue(filter, context).pipe(
+    map((value) => ({ sql, value: getComparedValue(table, filter, value) })),
+  );
+}
+
+function getLeftSide(table: string, filter: DocumentFilter): string {
+  if (filter.evalKeyWithoutDocument) {
+    return filter.evalKeyWithoutDocument;
+  }
+  if (!filter.key) {
+    console.error('A filter should have a key, evalKey or evalKeyWithoutDocument', filter);
+    return '';
+  }
+  const key = getKeySQL(filter.key);
+  return key.includes('.') ? key : `${table}.${key}`;
+}
+
+function getFilterValue(filter: DocumentFilter, context: object): Observable<unknown> {
+  if (filter.evalValueWithoutDocument) {
+    return StaticServiceAccessor.getService<Evaluator>('evalService')
+      .getValue(filter.evalValueWithoutDocument, context)
+      .pipe(defaultIfEmpty(undefined));
+  }
+  if (filter.value === undefined) {
+    console.error('A filter should have a value, evalValue or evalValueWithoutDocument', filter);
+    return of('');
+  }
+  return of(filter.value);
+}
+
+/** SQLite tells 5 from the text 5, so the value takes the form that the column has. */
+function getComparedValue(
+  table: string,
+  { key, valueAsLike }: DocumentFilter,
+  value: unknown,
+): unknown {
+  const type = key && !key.includes('xxx_') ? getFieldType(table, key) : undefined;
+  if (valueAsLike || TEXT_TYPES.includes(type)) {
+    return String(value);
+  }
+  const isNumber = !Array.isArray(value) && !isNaN(value as number);
+  return isNumber && !UNCONVERTED_TYPES.includes(type) ? Number(value) : value;
+}
+
+function getFieldType(table: string, key: string): TableFieldType | undefined {
+  const [name, owner = table] = key.split('.').reverse();
+  const source = getSources(table).find(({ alias }) => alias === owner);
+  return source && getFields(source.table).find((field) => field.name === name)?.type;
+}

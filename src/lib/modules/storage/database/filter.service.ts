@@ -1,0 +1,116 @@
+import { Injectable } from '@angular/core';
+import { defaultIfEmpty, defer, forkJoin, map, of, switchMap, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import type { DocumentFilter, DocumentRecord } from './document-types';
+import type { Evaluator } from './filter-conditions';
+
+/** Applies the filters that take the document in hand, which the database can't. */
+@Injectable({ providedIn: 'root' })
+export class FilterService {
+  /** Emits the documents that pass every filter, in their order. */
+  filterDocument<Document extends DocumentRecord>(
+    documents: Document[],
+    filters: DocumentFilter[],
+    context: object,
+  ): Observable<Document[]> {
+    if (filters.length === 0 || documents.length === 0) {
+      return of(documents);
+    }
+    return defer(() => {
+      const contextText = toJson(context);
+      return forkJoin(
+        documents.map((document) =>
+          this.passesAll(document, filters, { ...JSON.parse(contextText), document }),
+        ),
+      );
+    }).pipe(map((passes) => documents.filter((_, index) => passes[index])));
+  }
+
+  /** The last value tells whether the document passes every filter. */
+  resolveFilters(
+    document: DocumentRecord,
+    filters: DocumentFilter[],
+    context: object,
+  ): Observable<boolean> {
+    return defer(() =>
+      this.passesAll(document, filters, { ...JSON.parse(toJson(context)), document }),
+    );
+  }
+
+  /** Emits whether the document passes, again whenever the key or the value changes. */
+  resolveFilter(
+    document: DocumentRecord,
+    filter: DocumentFilter,
+    evaluationContext: object,
+  ): Observable<boolean> {
+    return getKey(filter, evaluationContext).pipe(
+      map((key) => (filter.evalKey ? key : document[key as string])),
+      switchMap((tested) =>
+        getValue(filter, evaluationContext).pipe(map((value) => passes(tested, value, filter))),
+      ),
+    );
+  }
+
+  /** Asks a filter only when the document passed those before it. */
+  private passesAll(
+    document: DocumentRecord,
+    filters: DocumentFilter[],
+    evaluationContext: object,
+  ): Observable<boolean> {
+    return filters
+      .reduce(
+        (passed, filter) =>
+          passed.pipe(
+            switchMap((hasPassed) =>
+              hasPassed ? this.resolveFilter(document, filter, evaluationContext) : of(false),
+            ),
+          ),
+        of(true),
+      )
+      .pipe(defaultIfEmpty(false));
+  }
+}
+
+function getKey(filter: DocumentFilter, context: object): Observable<unknown> {
+  const expression = filter.evalKey || filter.evalKeyWithoutDocument;
+  if (expression) {
+    return evaluate(expression, context);
+  }
+  return filter.key
+    ? of(filter.key)
+    : throwError(() => new Error('should have evalKey, evalKeyWithoutDocument or key'));
+}
+
+function getValue(filter: DocumentFilter, context: object): Observable<unknown> {
+  const expression = filter.evalValue || filter.evalValueWithoutDocument;
+  if (expression) {
+    return evaluate(expression, context);
+  }
+  return filter.value === undefined
+    ? throwError(() => new Error('should have evalValue, evalValueWithoutDocument or value'))
+    : of(filter.value);
+}
+
+function evaluate(expression: string, context: object): Observable<unknown> {
+  return StaticServiceAccessor.getService<Evaluator>('evalService').getValue(expression, context);
+}
+
+function passes(tested: unknown, value: unknown, { valueAsLike }: DocumentFilter): boolean {
+  if (valueAsLike) {
+    return toUpperText(tested ?? '').includes(toUpperText(value));
+  }
+  if (value === '_notNull') {
+    return tested !== null && tested !== undefined;
+  }
+  return tested === value;
+}
+
+function toUpperText(value: unknown): string {
+  return String(value).toUpperCase();
+}
+
+/** A run's context holds the view container that the run began in, which has no JSON form. */
+function toJson(context: object): string {
+  return JSON.stringify(context, (key, value) => (key === 'OriginVcRef' ? undefined : value));
+}

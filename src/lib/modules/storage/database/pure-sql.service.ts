@@ -1,0 +1,334 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  catchError,
+  concatMap,
+  defer,
+  from,
+  map,
+  of,
+  switchMap,
+  tap,
+  throwError,
+  toArray,
+} from 'rxjs';
+import type { Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { Config } from '#lib/shared/config';
+import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
+import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
+import { DEFAULT_API_KEY_VALUE } from './document-types';
+import type {
+  DocumentFilter,
+  DocumentQuery,
+  DocumentRecord,
+  DocumentSort,
+  SplitFilters,
+  StoredDocument,
+  WriteResult,
+} from './document-types';
+import { getWhereFilters, splitFilters } from './filter-conditions';
+import { FilterService } from './filter.service';
+import { getSelectSQL, getSortSQL } from './select-statements';
+import { SQLMigrationManagerService } from './sql-migration-manager.service';
+import { SQLResultsConverterService } from './sql-results-converter.service';
+import { sqlName } from './table-columns';
+import { getClearSQL, getInsertStatement, getUpdateStatement } from './write-statements';
+import type { WriteStatement } from './write-statements';
+
+const BATCH_SIZE = 100;
+const WEB_DOCUMENT_LIMIT = 15000;
+
+/** The database refused a read or broke it off. */
+class FailedRead extends Error {}
+
+/** Turns document operations into SQL. It knows of a table what the configuration says. */
+@Injectable({ providedIn: 'root' })
+export class PureSQLService {
+  private readonly executer = inject(SQLExecuterService);
+  private readonly converter = inject(SQLResultsConverterService);
+  private readonly migrationManager = inject(SQLMigrationManagerService);
+  private readonly filterService = inject(FilterService);
+
+  initializeDataBase(name: string): Observable<SqlDatabase> {
+    return this.executer.initializeDataBase(name);
+  }
+
+  dbExists(name: string): boolean {
+    return this.executer.dbExists(name);
+  }
+
+  dbDelete(name: string): void {
+    this.executer.dbDelete(name);
+  }
+
+  updateSchema(): Observable<unknown[]> {
+    return this.migrationManager.updateSchema();
+  }
+
+  /** Inserts at once. A document that the back end doesn't know gets the key that says so, here too. */
+  createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    document[StaticConfig.getUniqKey(table)] ||= DEFAULT_API_KEY_VALUE;
+    const { sql, parameters } = getInsertStatement(table, [document]);
+    return this.executer
+      .executeInsertQuery(table, parameters, document, sql)
+      .pipe(switchMap(({ id, error }) => this.reportDocument(table, id, error)));
+  }
+
+  /**
+   * Inserts the documents when subscribed, all in one transaction. When that fails, it goes batch by
+   * batch, so that a document that can't be stored keeps back only those around it.
+   */
+  createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
+    checkList(documents, 'Documents must be an array');
+    return defer(() => {
+      const inserts = getBatchInserts(table, documents);
+      return this.executer.executeTransaction(inserts).pipe(
+        map((results) => reportRows(results.map(({ changes }) => changes))),
+        catchError(() => this.insertBatchByBatch(table, inserts)),
+      );
+    });
+  }
+
+  /** Replaces the content of the table when subscribed, or leaves it as it is when that fails. */
+  replaceDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
+    checkList(documents, 'Documents must be an array');
+    return defer(() =>
+      this.executer.executeTransaction([
+        { sql: getClearSQL(table) },
+        ...getBatchInserts(table, documents),
+      ]),
+    ).pipe(
+      map(([, ...results]) => reportRows(results.map(({ changes }) => changes))),
+      catchError((error) => of(reportRows([], error))),
+    );
+  }
+
+  /** Rewrites the whole document at once: what it doesn't carry becomes empty. */
+  updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    const { sql, parameters } = getUpdateStatement(table, document);
+    return this.executer
+      .executeUpdateQuery(table, parameters, document, sql)
+      .pipe(
+        switchMap(({ error }) => this.reportDocument(table, document['xxx_id'] as number, error)),
+      );
+  }
+
+  clearAllDocuments(table: string): Observable<unknown> {
+    const sql = getClearSQL(table);
+    return this.executer.executeDeleteQuery(sql).pipe(
+      tap((result) => {
+        const { error } = (result ?? {}) as { error?: unknown };
+        if (error) {
+          console.error('Error in create clear all doc query: ', error, sql);
+        }
+      }),
+    );
+  }
+
+  /** Emits the document, or undefined when there is none. A read that fails gives an empty list. */
+  getDocumentWithId(
+    table: string,
+    id: string | number | undefined,
+    withRelations?: boolean,
+  ): Observable<StoredDocument | never[] | undefined> {
+    const condition = `${table}.xxx_id = ?`;
+    const select = withRelations
+      ? getSelectSQL(table, true, condition)
+      : `SELECT * FROM ${sqlName(table)}`;
+    return this.executer.executeSelectQuery(`${select} WHERE ${condition}`, true, [id]).pipe(
+      map(({ documents, error }) => {
+        if (error) {
+          console.error('Error in select query: ', error);
+          return [];
+        }
+        const rows = documents ? [documents as SqlRow] : [];
+        return (
+          withRelations ? this.convertRows(rows) : (rows as unknown[] as StoredDocument[])
+        )[0];
+      }),
+    );
+  }
+
+  /**
+   * Emits every document of the table. Fails when the database refuses the read, since imports and
+   * synchronisation act on what is missing. A table that isn't there has no documents.
+   */
+  getAllDocuments(
+    table: string,
+    withRelations?: boolean,
+    includeDeleted?: boolean,
+  ): Observable<StoredDocument[]> {
+    return this.findDocuments({ table, withRelations, includeDeleted }).pipe(
+      catchError((error) =>
+        error.message === `no such table: ${table}` ? of([]) : throwError(() => error),
+      ),
+    );
+  }
+
+  /** Emits the documents that match. A read that the database refuses is logged and gives none. */
+  getFilterDocuments(
+    table: string,
+    filters: DocumentFilter[],
+    sorts: DocumentSort[],
+    context: object,
+    withRelations?: boolean,
+    limit?: number | null,
+    includeDeleted?: boolean,
+  ): Observable<StoredDocument[]> {
+    const query = { table, filters, sorts, context, withRelations, limit, includeDeleted };
+    return this.findDocuments(query).pipe(
+      catchError((error) => {
+        if (error instanceof FailedRead) {
+          console.error('Error in select query: ', error.message);
+          return of([]);
+        }
+        throw error;
+      }),
+    );
+  }
+
+  /** Emits the documents that match. Fails when the database refuses the read. */
+  findDocuments(query: DocumentQuery): Observable<StoredDocument[]> {
+    const { filters = [], context = {}, limit } = query;
+    checkList(filters, 'filters should be an array');
+    const split = splitFilters(filters);
+    return this.getFilterStatement(query, split).pipe(
+      switchMap(({ sql, parameters }) => this.executer.executeSelectQuery(sql, false, parameters)),
+      map(({ documents = [], error }) => {
+        if (error) {
+          throw new FailedRead(getMessage(error));
+        }
+        return this.convertRows(documents);
+      }),
+      switchMap((documents) =>
+        this.filterService.filterDocument(documents, split.loopFilters, context),
+      ),
+      map((documents) => (limit ? documents.slice(0, limit) : documents)),
+    );
+  }
+
+  /** Emits the text of the statement that reads the documents. */
+  getFilterDocumentsSQL(
+    table: string,
+    filters: DocumentFilter[],
+    sorts: DocumentSort[],
+    split: SplitFilters,
+    context: object,
+    withRelations?: boolean,
+    limit?: number | null,
+    includeDeleted?: boolean,
+  ): Observable<string> {
+    const query = { table, filters, sorts, context, withRelations, limit, includeDeleted };
+    return this.getFilterStatement(query, split).pipe(map(({ sql }) => sql));
+  }
+
+  private getFilterStatement(
+    query: DocumentQuery,
+    { sqlFilters, loopFilters }: SplitFilters,
+  ): Observable<SqlStatement> {
+    const { table, filters = [], sorts = [], context = {}, withRelations = false } = query;
+    return defer(() => {
+      const isLive = { key: 'xxx_deleted', value: 0 };
+      const allFilters = query.includeDeleted === false ? [...sqlFilters, isLive] : sqlFilters;
+      return getWhereFilters(table, allFilters, context);
+    }).pipe(
+      map((conditions) => {
+        const where = conditions.map(({ sql }) => sql).join(' AND ');
+        const order = getSortSQL(sorts);
+        // Filters that take the document in hand come later, and may drop any of those read.
+        const limit = loopFilters.length === 0 && query.limit ? [query.limit] : [];
+        const parts = [
+          withRelations || filters.length > 0
+            ? getSelectSQL(table, withRelations, where)
+            : `SELECT * FROM ${sqlName(table)}`,
+          where && `WHERE ${where}`,
+          order && `ORDER BY ${order}`,
+          limit.length > 0 && 'LIMIT ?',
+        ];
+        return {
+          sql: parts.filter(Boolean).join(' '),
+          parameters: [...conditions.map(({ value }) => value), ...limit],
+        };
+      }),
+    );
+  }
+
+  /** Converts the rows as far as possible. */
+  private convertRows(rows: SqlRow[]): StoredDocument[] {
+    try {
+      this.converter.transformRows(rows);
+    } catch (error) {
+      console.error('Error during transformRows', error);
+    }
+    return rows as unknown[] as StoredDocument[];
+  }
+
+  private insertBatchByBatch(table: string, inserts: WriteStatement[]): Observable<WriteResult> {
+    return from(inserts).pipe(
+      concatMap(({ sql, parameters }) =>
+        this.executer.executeMultipleInsertQuery(table, parameters, sql),
+      ),
+      toArray(),
+      map((results) =>
+        reportRows(
+          results.map(({ rows }) => rows),
+          results.find(({ error }) => error)?.error,
+        ),
+      ),
+    );
+  }
+
+  /** Reads back what was written. */
+  private reportDocument(
+    table: string,
+    id: number | undefined,
+    error: unknown,
+  ): Observable<WriteResult> {
+    if (error) {
+      console.error('Error in insert query: ', error);
+      return of({ result: 'error', message: getMessage(error), document: [] });
+    }
+    return this.getDocumentWithId(table, id, true).pipe(
+      map((document) =>
+        document
+          ? { result: 'success', message: '', document }
+          : { result: 'error', message: `${table} holds no document ${id}`, document: [] },
+      ),
+    );
+  }
+}
+
+function getBatchInserts(table: string, documents: DocumentRecord[]): WriteStatement[] {
+  const isCut = Config.IS_WEB && documents.length > WEB_DOCUMENT_LIMIT;
+  if (isCut) {
+    console.log('doc nb is limited to 15000 on web, get the 15000 firsts');
+  }
+  const count = isCut ? WEB_DOCUMENT_LIMIT : documents.length;
+  const inserts: WriteStatement[] = [];
+  for (let start = 0; start < count; start += BATCH_SIZE) {
+    const batch = documents.slice(start, Math.min(start + BATCH_SIZE, count));
+    inserts.push(getInsertStatement(table, batch));
+  }
+  return inserts;
+}
+
+function reportRows(counts: number[], error?: unknown): WriteResult {
+  if (error) {
+    console.error('Error in insert query: ', error);
+  }
+  return {
+    result: error ? 'error' : 'success',
+    message: error ? getMessage(error) : '',
+    rows: counts.reduce((rows, count) => rows + count, 0),
+  };
+}
+
+function checkList(value: unknown, message: string): void {
+  if (!Array.isArray(value)) {
+    throw new Error(message);
+  }
+}
+
+function getMessage(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,278 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, concatMap, from, map, of, switchMap, tap, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type {
+  Migration,
+  Migrations,
+  TableField,
+} from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { LogWriter } from '#variant/shared/log/log-writer';
+import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
+import {
+  getFieldColumns,
+  getLocalLink,
+  inColumnOrder,
+  isRelation,
+  sqlName,
+  SYSTEM_COLUMNS,
+} from './table-columns';
+import { getIndexes } from './table-indexes';
+
+export { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
+
+/** Field types whose columns are declared otherwise. */
+const COLUMN_TYPES: Record<string, string> = {
+  IMAGE: 'VARCHAR(250)',
+  VIDEO: 'VARCHAR(250)',
+  JSON: 'TEXT',
+};
+
+/** Brings the open database up to date with the configured migrations. */
+@Injectable({ providedIn: 'root' })
+export class SQLMigrationManagerService {
+  private readonly executer = inject(SQLExecuterService);
+
+  /** Emits what came of each pending migration. Fails with the first one that fails. */
+  updateSchema(): Observable<unknown[]> {
+    return this.createMigrationsTable().pipe(
+      switchMap(() => this.getMigrationsToExecute()),
+      switchMap((ids) => this.executeMigrations(ids)),
+      switchMap((results) => this.createIndexes().pipe(map(() => results))),
+      tap({ error: (error) => console.error('Error in updating schema', error.message) }),
+    );
+  }
+
+  createMigrationsTable(): Observable<unknown> {
+    // Only a text column keeps an id such as "007" as it is.
+    const idColumn = `id TEXT ${this.executer.getMigrationTableIdSQL()}`;
+    return this.executer.executeStructureQuery(
+      `CREATE TABLE ${this.executer.getIfNotExist()} xxxMigrations (${idColumn})`,
+    );
+  }
+
+  /** Emits the ids of the migrations that the database lacks, in their configured order. */
+  getMigrationsToExecute(): Observable<string[]> {
+    return this.getAppliedIds().pipe(
+      map((appliedIds) =>
+        Object.values(this.migrations)
+          .map(({ id }) => id)
+          .filter((id) => !appliedIds.has(id)),
+      ),
+    );
+  }
+
+  executeMigrations(ids: string[]): Observable<unknown[]> {
+    return from(ids).pipe(
+      concatMap((id) => this.executeMigration(id)),
+      toArray(),
+    );
+  }
+
+  /** Applies the migration and records it, or does neither. A disabled one gives null. */
+  executeMigration(id: string): Observable<unknown> {
+    const migration = this.migrations[id];
+    if (migration.disabled) {
+      return of(null);
+    }
+    return this.getAppliedIds().pipe(
+      switchMap((appliedIds) => {
+        const statements = this.getSQLFromMigration(migration, appliedIds);
+        const message = `execute migration with id = ${id}`;
+        LogWriter.writeLog('Migration', message, statements);
+        LogWriter.writeLocalLog('Migration', message + statements.join(','));
+        return this.executer.executeTransaction([
+          ...statements.map((sql) => ({ sql })),
+          { sql: 'INSERT INTO xxxMigrations (id) VALUES (?)', parameters: [id] },
+        ]);
+      }),
+    );
+  }
+
+  /** The statements of the migration, for a database that has applied those with the given ids. */
+  getSQLFromMigration(migration: Migration, appliedIds: Set<string>): string[] {
+    switch (migration.type) {
+      case 'createTable':
+        return this.getMigrationSQLCreateTable(migration);
+      case 'addColumn':
+        return this.getMigrationSQLaddColumn(migration, appliedIds);
+      case 'deleteColumn':
+        return this.getMigrationSQLDeleteColumn(migration, appliedIds);
+      case 'updateColumn':
+        return this.getMigrationSQLUpdateColumn(migration, appliedIds);
+      case 'customSQL':
+        return [migration.customSql ?? ''];
+      default:
+        throw new Error(
+          `Migration type ${migration.type} does not exist or has no conversion function defined`,
+        );
+    }
+  }
+
+  getMigrationSQLCreateTable({ tableName = '', fields = [] }: Migration): string[] {
+    return [this.getTableCreationSQL(tableName, fields)];
+  }
+
+  getMigrationSQLaddColumn(migration: Migration, appliedIds: Set<string>): string[] {
+    const { tableName = '', fields = [] } = migration;
+    checkColumns(migration, 'an add column migration should have at least one column');
+    return fields.some(isRelation)
+      ? this.applyCopyMigration(migration, appliedIds)
+      : this.getBasicFieldsCreationSQL(fields).map(
+          (column) => `ALTER TABLE ${sqlName(tableName)} ADD COLUMN ${column};`,
+        );
+  }
+
+  getMigrationSQLDeleteColumn(migration: Migration, appliedIds: Set<string>): string[] {
+    checkColumns(migration, 'a drop column migration should have at least one column');
+    return this.applyCopyMigration(migration, appliedIds);
+  }
+
+  getMigrationSQLUpdateColumn(migration: Migration, appliedIds: Set<string>): string[] {
+    checkColumns(migration, 'an update column migration should have at least one column');
+    return this.applyCopyMigration(migration, appliedIds);
+  }
+
+  /** Rebuilds the table from a copy of its rows, which keep their ids. */
+  applyCopyMigration(migration: Migration, appliedIds: Set<string>): string[] {
+    const table = sqlName(migration.tableName ?? '');
+    const backup = this.getFreeName(`${table}_backup`);
+    const fieldsBefore = this.getFieldsAfter(appliedIds, table);
+    const fieldsAfter = this.getFieldsAfter(new Set([...appliedIds, migration.id]), table);
+    const newNames = getNewNames(migration);
+    const columnsAfter = getAllColumns(fieldsAfter);
+    const columnsBefore = getAllColumns(fieldsBefore);
+    const keptColumns = columnsBefore.filter((column) =>
+      columnsAfter.includes(newNames.get(column) ?? column),
+    );
+    const statements = [
+      this.getTableCreationSQL(backup, fieldsBefore),
+      `SELECT COUNT(*) AS nb_before FROM ${table}`,
+      `SELECT * FROM ${table} LIMIT 1`,
+      getCopyInsertSQL(table, backup, columnsBefore),
+      `SELECT COUNT(*) AS nb_in_backup FROM ${backup}`,
+      `SELECT * FROM ${backup} LIMIT 1`,
+      `DROP TABLE ${table};`,
+      this.getTableCreationSQL(table, fieldsAfter),
+      getCopyInsertSQL(backup, table, keptColumns, newNames),
+      `SELECT COUNT(*) AS nb_after FROM ${table}`,
+      `SELECT * FROM ${table} LIMIT 1`,
+      `DROP TABLE ${backup};`,
+    ];
+    console.log('migration copy sql', statements);
+    return statements;
+  }
+
+  getBasicFieldsCreationSQL(fields: TableField[]): string[] {
+    return fields
+      .filter((field) => !isRelation(field))
+      .map(({ name, type }) => `${sqlName(name)} ${COLUMN_TYPES[type] ?? type}`);
+  }
+
+  getRelationFieldsCreationSQL(fields: TableField[]): string[] {
+    const relations = fields.filter(isRelation);
+    const foreignKeys = relations.flatMap(({ name, relation }) => {
+      const relatedTable = sqlName(relation?.dbName ?? '');
+      const uniqKey = sqlName(StaticConfig.getUniqKey(relatedTable));
+      return [
+        `FOREIGN KEY (${name}) REFERENCES ${relatedTable}(${uniqKey})`,
+        `FOREIGN KEY (${getLocalLink(name)}) REFERENCES ${relatedTable}(xxx_id)`,
+      ];
+    });
+    const columns = relations.flatMap(getFieldColumns).map((column) => `${column} INTEGER`);
+    return [...columns, ...foreignKeys];
+  }
+
+  private get migrations(): Migrations {
+    return StaticConfig.databaseManager.migrations;
+  }
+
+  /** Fails when it can't be read: every migration would run again. */
+  private getAppliedIds(): Observable<Set<string>> {
+    return this.executer.executeSelectQuery('SELECT id FROM xxxMigrations').pipe(
+      map(({ documents = [], error }) => {
+        if (error) {
+          throw error;
+        }
+        return new Set(documents.map(({ id }) => String(id)));
+      }),
+    );
+  }
+
+  private getTableCreationSQL(table: string, fields: TableField[]): string {
+    const columns = [
+      `xxx_id INTEGER ${this.executer.getIdSQL()}`,
+      'xxx_table VARCHAR(50)',
+      'xxx_last_update INTEGER',
+      'xxx_deleted INTEGER',
+      ...this.getBasicFieldsCreationSQL(fields),
+      ...this.getRelationFieldsCreationSQL(fields),
+    ];
+    return `CREATE TABLE ${this.executer.getIfNotExist()} ${sqlName(table)} (${columns.join(', ')})`;
+  }
+
+  /** The fields that the table has in a database that has applied the given migrations. */
+  private getFieldsAfter(appliedIds: Set<string>, table: string): TableField[] {
+    const migrations = Object.entries(this.migrations)
+      .filter(([id, { tableName }]) => tableName === table && appliedIds.has(id))
+      // One that was disabled later has left its columns all the same.
+      .map(([id, migration]) => [id, { ...migration, disabled: false }]);
+    const tables = StaticConfig.databaseManager.getTablesFromMigration(
+      Object.fromEntries(migrations),
+      {},
+    );
+    return tables[table]?.fields ?? [];
+  }
+
+  /** A project may have a table of the name that the backup would take. */
+  private getFreeName(name: string): string {
+    return StaticConfig.databaseManager.tables[name] ? this.getFreeName(`${name}_backup`) : name;
+  }
+
+  /** Makes the missing indexes. Without them reads are slow, but the application works. */
+  private createIndexes(): Observable<unknown> {
+    return this.executer.executeSelectQuery('SELECT name FROM sqlite_master').pipe(
+      switchMap(({ documents = [] }) => {
+        const names = new Set(documents.map(({ name }) => name));
+        const missing = Object.values(StaticConfig.databaseManager.tables)
+          .filter(({ name }) => names.has(name))
+          .flatMap(getIndexes)
+          .filter(({ name }) => !names.has(name));
+        return this.executer.executeTransaction(missing);
+      }),
+      catchError((error) => of(console.error('The tables could not be indexed', error))),
+    );
+  }
+}
+
+function checkColumns({ fields }: Migration, message: string): void {
+  if (!fields?.length) {
+    throw new Error(message);
+  }
+}
+
+/** All columns of a table with these fields. */
+function getAllColumns(fields: TableField[]): string[] {
+  return [...SYSTEM_COLUMNS, ...inColumnOrder(fields).flatMap(getFieldColumns)];
+}
+
+/** The new names of the columns that the migration renames. */
+function getNewNames({ type, fields = [] }: Migration): Map<string, string> {
+  const renamed = type === 'updateColumn' ? fields : [];
+  return new Map(
+    renamed.flatMap(({ name, oldName = name }) => [
+      [oldName, name],
+      [getLocalLink(oldName), getLocalLink(name)],
+    ]),
+  );
+}
+
+function getCopyInsertSQL(
+  source: string,
+  target: string,
+  columns: string[],
+  newNames = new Map<string, string>(),
+): string {
+  const targetColumns = columns.map((column) => newNames.get(column) ?? column);
+  return `INSERT INTO ${target} (${targetColumns.join(', ')}) SELECT ${columns.join(', ')} FROM ${source};`;
+}

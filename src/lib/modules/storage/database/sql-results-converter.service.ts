@@ -1,0 +1,66 @@
+import { Injectable } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord } from './document-types';
+import { isStructured } from './table-columns';
+
+/** Turns the flat rows of a select into documents, with related documents nested in them. */
+@Injectable({ providedIn: 'root' })
+export class SQLResultsConverterService {
+  /** Converts the rows in place. When a value can't be converted, it fails after all others are. */
+  transformRows<Row extends DocumentRecord>(rows: Row[]): Row[] {
+    forEvery(rows, (row) => this.transformRow(row));
+    return rows;
+  }
+
+  transformRow(row: DocumentRecord): void {
+    const steps = [
+      () => parseStructuredValues(row),
+      () => forEvery(nestRelatedColumns(row), (related) => this.transformRow(related)),
+    ];
+    forEvery(steps, (step) => step());
+  }
+}
+
+function parseStructuredValues(row: DocumentRecord): void {
+  const table = StaticConfig.databaseManager.tables[row['xxx_table'] as string];
+  const fields = table?.fields.filter(isStructured) ?? [];
+  forEvery(fields, ({ name }) => {
+    const value = row[name];
+    if (value && typeof value === 'string') {
+      row[name] = JSON.parse(value);
+    }
+  });
+}
+
+/** Moves a column such as "customer__name" to the member "name" of the record "customer", and answers the records. */
+function nestRelatedColumns(row: DocumentRecord): Set<DocumentRecord> {
+  const records = new Set<DocumentRecord>();
+  for (const key of Object.keys(row)) {
+    const end = key.indexOf('__');
+    if (end < 0) {
+      continue;
+    }
+    const name = key.slice(0, end);
+    row[name] ||= {};
+    const record = row[name] as DocumentRecord;
+    record[key.slice(end + 2)] = row[key];
+    delete row[key];
+    records.add(record);
+  }
+  return records;
+}
+
+/** Does the work for every item, and only then fails with the first failure. */
+function forEvery<Item>(items: Iterable<Item>, work: (item: Item) => void): void {
+  const failures: unknown[] = [];
+  for (const item of items) {
+    try {
+      work(item);
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) {
+    throw failures[0];
+  }
+}

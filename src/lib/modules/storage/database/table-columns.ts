@@ -1,0 +1,49 @@
+import type { TableField } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+
+/** The columns that every table begins with. */
+export const SYSTEM_COLUMNS = ['xxx_id', 'xxx_table', 'xxx_last_update', 'xxx_deleted'];
+
+/** Their values are structured, and stored as JSON text. */
+const STRUCTURED_TYPES = ['JSON', 'IMAGE', 'VIDEO'];
+
+/**
+ * Answers the name if it can stand in a statement, and fails otherwise. Names are not quoted, since
+ * SQLite takes an unknown name in quotes for a text.
+ */
+export function sqlName(name: string): string {
+  if (!/^[\p{L}_][\p{L}\p{M}\p{N}_$]*$/u.test(name)) {
+    throw new Error(`"${name}" can't be the name of a table or a column`);
+  }
+  return name;
+}
+
+/** The fields of a table in the order of its columns. Fails when the configuration has no such table. */
+export function getFields(table: string): TableField[] {
+  StaticConfig.getRelations(table);
+  return inColumnOrder(StaticConfig.databaseManager.tables[table].fields);
+}
+
+/** Relations stand behind all other fields. */
+export function inColumnOrder(fields: TableField[]): TableField[] {
+  return [...fields.filter((field) => !isRelation(field)), ...fields.filter(isRelation)];
+}
+
+/** The columns of a field: one, or for a relation the related document's key and its local id. */
+export function getFieldColumns(field: TableField): string[] {
+  const name = sqlName(field.name);
+  return isRelation(field) ? [name, getLocalLink(name)] : [name];
+}
+
+/** The column that holds the local id of a related document. */
+export function getLocalLink(relationField: string): string {
+  return `${relationField}_localDB`;
+}
+
+export function isRelation({ type }: TableField): boolean {
+  return type === 'RELATION';
+}
+
+export function isStructured({ type }: TableField): boolean {
+  return STRUCTURED_TYPES.includes(type);
+}

@@ -1,0 +1,217 @@
+import { inject, Injectable } from '@angular/core';
+import type { CognitoUserSession } from 'amazon-cognito-identity-js';
+import { catchError, defer, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { Config } from '#lib/shared/config';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import type {
+  DocumentFilter,
+  DocumentSort,
+  StoredDocument,
+} from '#lib/storage/database/document-types';
+import { platform } from '#platform';
+import { Store } from './store';
+import type { ReadType } from './store';
+
+/** The cloud sign-in service, as far as the store needs it. */
+interface SignInService {
+  setResourceIdentifies(identifiers: CognitoIdentity): void;
+  loadUserSession(): Observable<CognitoUserSession>;
+}
+
+/** Reads the values, secrets and documents of the loaded project. Expressions call it by these names. */
+@Injectable({ providedIn: 'root' })
+export class AccessStoreService {
+  private readonly store = inject(Store);
+  private readonly database = inject(DatabaseSQLService);
+
+  getData<Value = unknown>(key: string, type: 'static', reload?: boolean): Value | undefined;
+  getData<Value = unknown>(
+    key: string,
+    type?: ReadType,
+    reload?: boolean,
+  ): Observable<Value | undefined>;
+  getData(key: string, type?: ReadType, reload = false): unknown {
+    return this.store.getData(this.keyWithProject(key), type, reload);
+  }
+
+  /** Reads a value that belongs to no project. */
+  getConfigData<Value = unknown>(key: string, type: 'static', reload?: boolean): Value | undefined;
+  getConfigData<Value = unknown>(
+    key: string,
+    type?: ReadType,
+    reload?: boolean,
+  ): Observable<Value | undefined>;
+  getConfigData(key: string, type?: ReadType, reload = false): unknown {
+    return this.store.getData(key, type, reload);
+  }
+
+  /** Emits the secret, or null when there is none. */
+  getCryptedData(key: string): Observable<string | null> {
+    return of(platform.secureStore.get(this.keyWithProject(key)));
+  }
+
+  /** The value as text; no digest is computed. Fails when there is no value. */
+  getSha256(key: string, type: 'static', reload?: boolean): string;
+  getSha256(key: string, type?: ReadType, reload?: boolean): Observable<string>;
+  getSha256(key: string, type?: ReadType, reload = false): string | Observable<string> {
+    return type === 'static'
+      ? toText(this.getData(key, 'static', reload))
+      : this.getData(key, type, reload).pipe(map(toText));
+  }
+
+  /** Emits the identity token of the signed-in user, or null. */
+  getCognitoToken(): Observable<string | null> {
+    return this.loadSession().pipe(
+      map((session) => session.getIdToken().getJwtToken()),
+      catchError(() => of(null)),
+    );
+  }
+
+  /** Emits the name of the signed-in user, or fails when there is none. */
+  getCognitoUsername(): Observable<string> {
+    return this.loadSession().pipe(
+      map((session) => session.getAccessToken().payload['username'] as string),
+    );
+  }
+
+  getCognitoIsConnected(): Observable<boolean> {
+    return this.loadSession().pipe(
+      map(() => true),
+      catchError(() => of(false)),
+    );
+  }
+
+  logCurrentState(): void {
+    this.store.logCurrentState();
+  }
+
+  getStoreState(): Record<string, unknown> {
+    return this.store.getStoreState();
+  }
+
+  /**
+   * Emits every document of the table; a table that the open database lacks has none.
+   * Fails when the read fails, since imports and synchronisation act on what is missing.
+   */
+  getAllDocumentForTable(
+    table: string,
+    withRelations?: boolean,
+    includeDeleted?: boolean,
+  ): Observable<StoredDocument[]> {
+    return this.database.getAllDocuments(table, withRelations, includeDeleted);
+  }
+
+  /** Emits the documents that match and are not deleted. A failing read is logged and emits none. */
+  getDocuments(
+    table: string,
+    filters: DocumentFilter[],
+    sorts: DocumentSort[],
+    context: object = {},
+    withRelations?: boolean,
+    limit?: number | null,
+  ): Observable<StoredDocument[]> {
+    return this.database.getFilterDocuments(
+      table,
+      filters,
+      sorts,
+      context,
+      withRelations,
+      limit,
+      false,
+    );
+  }
+
+  /** Like `getDocuments`, but fails when the read fails: for callers that act on what is missing. */
+  getDocumentsOrFail(
+    table: string,
+    filters: DocumentFilter[],
+    sorts: DocumentSort[] = [],
+    context: object = {},
+    withRelations?: boolean,
+    limit?: number | null,
+  ): Observable<StoredDocument[]> {
+    const query = { table, filters, sorts, context, withRelations, limit, includeDeleted: false };
+    return this.database.findDocuments(query);
+  }
+
+  /** Emits the one document that matches and is not deleted, or null. Fails when several match or the read fails. */
+  getDocument(
+    table: string,
+    filters: DocumentFilter[],
+    context: object = {},
+    withRelations?: boolean,
+  ): Observable<StoredDocument | null> {
+    return this.database.getDocument(table, filters, context, withRelations);
+  }
+
+  keyWithProject(key: string): string {
+    return `${StaticConfig.configCode}_${key}`;
+  }
+
+  logAllLocalDataReport(): void {
+    this.logLocalDataReport();
+    this.logLocalCryptedDataReport();
+    this.logDatabaseTableReport();
+  }
+
+  logLocalDataReport(): void {
+    console.log('STORAGE REPORT ');
+    Object.keys(this.store.getAllData()).forEach((key) => console.log(`storage ${key}`));
+  }
+
+  /** Tells which sign-in secrets are there, never what they are. */
+  logLocalCryptedDataReport(): void {
+    console.log('CRYPTED STORAGE REPORT ');
+    if (Config.IS_WEB) {
+      console.log('no crypted data on web');
+      return;
+    }
+    for (const code of [...this.reportedProjectCodes, 'null']) {
+      for (const secret of ['loginNniCrypted', 'loginPasswordCrypted']) {
+        for (const key of [secret, `${code}_${secret}`]) {
+          const isPresent = platform.secureStore.get(key) !== null;
+          console.log(`crypted storage ${key} -> ${isPresent ? 'present' : 'absent'}`);
+        }
+      }
+    }
+  }
+
+  logDatabaseTableReport(): void {
+    console.log('DATABASE REPORT');
+    const names = ['Main'];
+    for (const code of [...this.reportedProjectCodes, 'null', null]) {
+      for (const instance of ['DEV', 'PROD', 'PROD21', 'null', null]) {
+        for (const user of ['null', null]) {
+          const parts = [code, instance, user].filter((part) => part !== null);
+          names.push(parts.length ? ['TA', ...parts].join('_') : 'Main');
+        }
+      }
+    }
+    names
+      .filter((name) => this.database.dbExists(name))
+      .forEach((name) => console.log('database exists', name));
+  }
+
+  private get reportedProjectCodes(): string[] {
+    return StaticConfig.configCode ? [StaticConfig.configCode] : [];
+  }
+
+  private loadSession(): Observable<CognitoUserSession> {
+    return defer(() => {
+      const signIn = StaticServiceAccessor.getService<SignInService>('awsService');
+      signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
+      return signIn.loadUserSession();
+    });
+  }
+}
+
+function toText(value: unknown): string {
+  if (value === undefined || value === null) {
+    throw new Error('There is no value to turn into text');
+  }
+  return String(value);
+}

@@ -1,0 +1,86 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import type {
+  DocumentRecord,
+  StoredDocument,
+  WriteResult,
+} from '#lib/storage/database/document-types';
+import { platform } from '#platform';
+import { Store } from './store';
+
+/** Writes the values, secrets and documents of the loaded project. Expressions call it by these names. */
+@Injectable({ providedIn: 'root' })
+export class UpdateStoreService {
+  private readonly store = inject(Store);
+  private readonly database = inject(DatabaseSQLService);
+
+  setData(key: string, value: unknown, persist = false): void {
+    this.store.setData(this.keyWithProject(key), value, persist);
+  }
+
+  /** Writes a value that belongs to no project. */
+  setConfigData(key: string, value: unknown, persist = false): void {
+    this.store.setData(key, value, persist);
+  }
+
+  /** The phone always keeps secrets, the browser forgets them with the page; `persist` changes nothing. */
+  setCryptedData(key: string, value: unknown, _persist = false): void {
+    const secretKey = this.keyWithProject(key);
+    if (value === undefined || value === null) {
+      platform.secureStore.remove(secretKey);
+    } else {
+      const text = typeof value === 'string' ? value : JSON.stringify(value);
+      platform.secureStore.set(secretKey, text);
+    }
+  }
+
+  addData(values: Record<string, unknown>, persist = false): void {
+    for (const [key, value] of Object.entries(values)) {
+      this.setData(key, value, persist);
+    }
+  }
+
+  addCryptedData(values: Record<string, unknown>, persist = false): void {
+    for (const [key, value] of Object.entries(values)) {
+      this.setCryptedData(key, value, persist);
+    }
+  }
+
+  removeCryptedData(key: string): void {
+    platform.secureStore.remove(this.keyWithProject(key));
+  }
+
+  /** Removes the secrets of every project. */
+  removeAlCryptedData(): void {
+    platform.secureStore.keys().forEach((key) => platform.secureStore.remove(key));
+  }
+
+  removeData(key: string, persist = false): void {
+    this.store.removeData(this.keyWithProject(key), persist);
+  }
+
+  /** Emits once the document is durable. A failure is told by `result` "error" and a message. */
+  createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    return this.database.createDocument(table, document);
+  }
+
+  createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
+    return this.database.createDocuments(table, documents);
+  }
+
+  /** Replaces the whole content of the table, or leaves it as it was when that fails. */
+  updateDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
+    return this.database.replaceDocuments(table, documents);
+  }
+
+  updateDocument(document: StoredDocument): Observable<WriteResult> {
+    return this.database.updateDocument(document.xxx_table, document);
+  }
+
+  keyWithProject(key: string): string {
+    const { configCode } = StaticConfig;
+    return configCode ? `${configCode}_${key}` : key;
+  }
+}
