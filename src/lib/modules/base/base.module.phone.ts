@@ -9,7 +9,7 @@ import { DebugPageComponent } from '#lib/dynamic/pages/debug-page/debug-page.com
 import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
 import { Config } from '#lib/shared/config';
 import { ActionModule } from '#lib/actions/framework/action.module';
-import { ConfigManagementModule } from '#variant/config-management/config-management.module';
+import { ConfigManagementModule } from '#lib/config-management/config-management.module';
 import { DynamicPageComponent } from '#variant/dynamic/pages/dynamic-page/dynamic-page.component';
 import { EnvironmentLoader } from './environment-loader.phone';
 

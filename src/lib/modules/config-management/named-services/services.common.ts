@@ -7,8 +7,11 @@ import { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import { EvalService } from '#lib/dynamic/services/eval.service';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { MediaService } from '#variant/storage/files/media.service';
 
 /** The services that pieces and static code reach by name, created in this order. */
 export type NamedServices = Readonly<Record<string, ProviderToken<unknown>>>;
@@ -20,9 +23,12 @@ export const COMMON_SERVICES: NamedServices = {
   transitionManagerService: TransitionManagerService,
   updateStoreService: UpdateStoreService,
   accessStoreService: AccessStoreService,
+  mediaService: MediaService,
   actionService: ActionService,
   router: Router,
   translateService: TranslateService,
   configReloadService: ConfigReloadService,
+  databaseSQLService: DatabaseSQLService,
   backButtonService: BackButtonService,
+  fileManagerService: FileManagerService,
 };
