@@ -1,0 +1,165 @@
+import { Directive, Input, ViewContainerRef, inject } from '@angular/core';
+import type { OnInit } from '@angular/core';
+import { catchError, of } from 'rxjs';
+import type { Observable, Subscription } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { Context } from '#lib/dynamic/services/context';
+import type { FormData } from '#lib/dynamic/services/context';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { Config } from '#lib/shared/config';
+import { AvoidTapOnParentService } from '#lib/shared/utils/avoid-tap-on-parent.service';
+import { BlockAbstract } from './block-abstract';
+import type { ButtonDefinitionAbstract } from './button-definition-abstract';
+import { ShownText } from './shown-text';
+import { addTextAlignmentClass, addTextWrapClass } from './style-classes';
+import { TextTranslatorService } from './text-translator.service';
+
+const TAP_STYLE_TIME = 100;
+/** Lets the tap style reach the screen before the actions keep it busy. */
+const RUN_DELAY = 20;
+
+/** Turns a press into one run of the button's actions. */
+@Directive()
+export abstract class ButtonAbstract<
+  Definition extends ButtonDefinitionAbstract = ButtonDefinitionAbstract,
+>
+  extends BlockAbstract<Definition>
+  implements OnInit
+{
+  /** Members for the context of the actions, from a question that shows the button itself. */
+  @Input() extraContext?: Partial<Context>;
+
+  /** From an accepted press until its actions have reported. A run that fails never reports. */
+  disabled = false;
+  tapInProgress = false;
+  displayedText!: Observable<unknown>;
+
+  protected formUpdates?: Subscription;
+  protected readonly configParametersService = inject(ConfigParametersService);
+  private readonly actionService = inject(ActionService);
+  private readonly evalService = inject(EvalService);
+  private readonly avoidTapOnParentService = inject(AvoidTapOnParentService);
+  private readonly shownText = new ShownText(inject(TextTranslatorService));
+  private tapStyleTimer?: ReturnType<typeof setTimeout>;
+
+  ngOnInit(): void {
+    if (Config.IS_WEB) {
+      addTextWrapClass(this.elementDefinition);
+      addTextAlignmentClass(this.elementDefinition);
+    }
+    this.updateText();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.formUpdates?.unsubscribe();
+    clearTimeout(this.tapStyleTimer);
+    this.avoidTapOnParentService.removeIgnoreTap();
+    this.shownText.stop();
+  }
+
+  override update(): void {
+    this.updateText();
+  }
+
+  /** The press as it comes from the screen. A row around the button has to leave it alone. */
+  protected onPress(): void {
+    this.avoidTapOnParentService.temporarilyIgnoreTap();
+    this.tap();
+  }
+
+  tap(): void {
+    if (this.disabled) {
+      return;
+    }
+    this.tapInProgress = true;
+    this.tapStyleTimer = setTimeout(() => (this.tapInProgress = false), TAP_STYLE_TIME);
+    this.disabled = true;
+    this.formUpdates?.unsubscribe();
+    if (!this.isTapValid() || this.elementDefinition.actionList.actions.length === 0) {
+      this.disabled = false;
+    } else if (this.elementDefinition.tapStyle) {
+      setTimeout(() => this.exectueAction(), RUN_DELAY);
+    } else {
+      this.exectueAction();
+    }
+  }
+
+  exectueAction(): void {
+    const { actions } = this.elementDefinition.actionList;
+    this.actionService
+      .executeActions(actions, this.getContext(this.extraContext))
+      .subscribe(() => (this.disabled = false));
+  }
+
+  updateText(): void {
+    const { text, evalText } = this.elementDefinition;
+    if (!evalText) {
+      this.displayedText = of(text);
+    } else if (this.configTemplate) {
+      this.displayedText = of(evalText);
+    } else {
+      this.displayedText = this.evalService
+        .getValue(evalText, { pageData: this.pageData })
+        .pipe(catchError(() => of('Evaluation Error')));
+    }
+    this.shownText.follow(this.displayedText);
+  }
+
+  protected get text(): string {
+    return this.shownText.text;
+  }
+
+  protected get classes(): string {
+    const { style, tapStyle, textWrap } = this.elementDefinition;
+    const shownStyle = (this.tapInProgress && tapStyle) || (style ?? '');
+    if (Config.IS_WEB) {
+      return `web-btn ${shownStyle}`;
+    }
+    return textWrap ? shownStyle : `text-no-wrap ${shownStyle}`;
+  }
+
+  /** In a browser a button is always as wide as its container. */
+  protected get justifySelf(): string | null {
+    return Config.IS_WEB ? null : this.elementDefinition.buttonAlignment;
+  }
+
+  /** Whether an accepted press may run the actions. */
+  protected isTapValid(): boolean {
+    return true;
+  }
+
+  /** What the actions of a press receive. */
+  protected getContext(extraContext: Partial<Context> = {}): Context {
+    const { document, entryData } = this.pageData;
+    return new Context({
+      ...this.getOrigin('button'),
+      selectedDocument: document,
+      ...extraContext,
+      // The button does not check the form, and hands on what the page was opened with.
+      formData: this.getFormData(false, entryData?.formData?.baseDocument) ?? extraContext.formData,
+    });
+  }
+
+  protected getOrigin(originElement: string): Partial<Context> {
+    return {
+      currentRoute: this.pageData.currentRoute,
+      previousPageEntryData: this.pageData.entryData,
+      OriginElement: originElement,
+      OriginVcRef: this.injector.get(ViewContainerRef),
+    };
+  }
+
+  /** The data of the form as they are now. The record is the form's own: actions write into it. */
+  protected getFormData(formInvalid: boolean, baseDocument?: DocumentRecord): FormData | undefined {
+    const { form, formData } = this;
+    if (formData) {
+      formData.formInvalid = formInvalid;
+      formData.inProgressFormValue = form?.value;
+      formData.baseDocument = baseDocument ?? formData.baseDocument;
+    }
+    return formData;
+  }
+}

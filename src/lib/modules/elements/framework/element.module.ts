@@ -1,0 +1,15 @@
+import { NgModule, inject } from '@angular/core';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from '#variant/elements/framework/element-modules';
+import { ALL_ACTIONS, ALL_CONFIG_HELPER, ALL_ELEMENTS, ALL_PAGES } from './registries';
+
+/** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
+@NgModule({ imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS] })
+export class ElementModule {
+  constructor() {
+    StaticDecoder.pagesDeclarations = inject(ALL_PAGES, { optional: true }) ?? [];
+    StaticDecoder.elementDeclarations = inject(ALL_ELEMENTS);
+    StaticDecoder.actionDeclarations = inject(ALL_ACTIONS, { optional: true }) ?? [];
+    StaticDecoder.configHelperDeclarations = inject(ALL_CONFIG_HELPER);
+  }
+}

@@ -1,0 +1,100 @@
+import { provideZoneChangeDetection } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { ComponentFixture } from '@angular/core/testing';
+import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import type { PageData } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { Config } from '#lib/shared/config';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
+import { ElementComponent } from '../element.component';
+import { ElementModule } from '../element.module';
+
+/** The place of an element on a page, as its container gives it. */
+type Surroundings = Partial<
+  Pick<
+    ElementComponent,
+    'level' | 'pageData' | 'form' | 'formData' | 'baseDocument' | 'configTemplate'
+  >
+>;
+
+/** Shows elements as the page of the build under test does. */
+export class TestPage {
+  static readonly pageData: PageData = { currentRoute: 'home', entryData: {}, flowData: {} };
+
+  private fixture!: ComponentFixture<ElementComponent>;
+
+  /** Shows an element of a configuration. */
+  show<Definition = unknown>(
+    name: string,
+    values: Record<string, unknown> = {},
+    surroundings: Surroundings = {},
+  ): Definition {
+    const elementDefinition = StaticDecoder.configDecodeRec<ElementComponent['elementDefinition']>(
+      { class: name, object: { id: `${name}-1`, ...values } },
+      false,
+    );
+    this.fixture = TestBed.createComponent(ElementComponent);
+    this.set({ elementDefinition, level: 1, pageData: TestPage.pageData, ...surroundings });
+    return elementDefinition as Definition;
+  }
+
+  /** Changes what the container hands over. */
+  set(inputs: Surroundings & { elementDefinition?: ElementComponent['elementDefinition'] }): void {
+    Object.entries(inputs).forEach(([name, value]) =>
+      this.fixture.componentRef.setInput(name, value),
+    );
+    this.check();
+  }
+
+  /** Lets the screen follow. */
+  check(): void {
+    this.fixture.detectChanges();
+  }
+
+  leave(): void {
+    this.fixture.destroy();
+  }
+
+  get element(): HTMLElement {
+    return this.fixture.nativeElement;
+  }
+
+  /** What a user reads. */
+  get text(): string {
+    return this.element.textContent.replace(/\s+/g, ' ').trim();
+  }
+
+  find<Found extends HTMLElement = HTMLElement>(selector: string): Found {
+    const found = this.element.querySelector<Found>(selector);
+    if (!found) {
+      throw new Error(`${selector} is not on the page`);
+    }
+    return found;
+  }
+
+  findAll(selector: string): HTMLElement[] {
+    return [...this.element.querySelectorAll<HTMLElement>(selector)];
+  }
+}
+
+/** A page for each test of the surrounding `describe` or file. */
+export function useTestPage(): TestPage {
+  beforeEach(() => {
+    Config.PLATFORM_TARGET = BUILD_PLATFORM;
+    TestBed.configureTestingModule({
+      imports: [ElementModule],
+      providers: [provideZoneChangeDetection(), provideTranslateService({ lang: 'en' })],
+    });
+    TestBed.inject(TranslateService).setTranslation('en', { greeting: 'Hello' });
+    TestBed.inject(ConfigParametersService).setSimulator();
+    StaticServiceAccessor.setService('evalService', TestBed.inject(EvalService));
+    vi.spyOn(TestBed.inject(ConfigLocalStorageService), 'getLoadingCodeMode').mockReturnValue(
+      'localLazyLoad',
+    );
+  });
+  return new TestPage();
+}

@@ -1,0 +1,20 @@
+import { NgModule } from '@angular/core';
+import { provideElement } from '#lib/elements/framework/provide-element';
+import { SubTextModule } from '#lib/elements/sub-text/sub-text.module';
+import { LabelComponent } from '#variant/elements/label/label.component';
+import { LabelDefinition } from './label.definition';
+
+@NgModule({
+  imports: [SubTextModule],
+  providers: [
+    provideElement({
+      name: 'Label',
+      className: 'LabelDefinition',
+      definition: LabelDefinition,
+      component: LabelComponent,
+      elementType: 'block',
+      elementCategory: 'basic',
+    }),
+  ],
+})
+export class LabelModule {}

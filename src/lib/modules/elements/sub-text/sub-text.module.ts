@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
+import { SubText } from './sub-text.definition';
+
+@NgModule({ providers: [provideConfigHelper('SubText', SubText)] })
+export class SubTextModule {}

@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Context } from '#lib/dynamic/services/context';
+import type { FormUpdateEvent } from '#lib/dynamic/services/dynamic-event';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
+import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
+import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';
+import type { SubmitButton } from './submit-button.definition';
+
+/** Submits the form around it, or one that announces itself elsewhere on the page. */
+@Component({
+  selector: 'app-submit-button-cmp',
+  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  templateUrl: '../framework/button-abstract.component.html',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
+  submissionFromExternalForm = false;
+
+  private readonly transferService = inject(TransferService);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { useSpecificFormId } = this.elementDefinition;
+    if (useSpecificFormId) {
+      this.formUpdates = this.transferService.dynamicEventsFormUpdate.subscribe(({ data }) => {
+        if (useSpecificFormId === 'all' || useSpecificFormId === data.formId) {
+          this.takeForm(data);
+        }
+      });
+    }
+  }
+
+  protected override isTapValid(): boolean {
+    if (!this.form) {
+      throw new Error('form is not defined, button is maybe not in form ?');
+    }
+    markFormGroupSubmitted(this.form);
+    return this.elementDefinition.executeActionsForInvalidForm || this.form.valid;
+  }
+
+  protected override getContext(): Context {
+    const { form, formData, pageData } = this;
+    const baseDocument = formData?.baseDocument ?? pageData.entryData?.formData?.baseDocument;
+    return new Context({
+      ...this.getOrigin('SubmittButton'),
+      formData: this.getFormData(!form?.valid, baseDocument),
+    });
+  }
+
+  private takeForm({ form, formData }: FormUpdateEvent['data']): void {
+    if (this.submissionFromExternalForm) {
+      throw new Error('More than one form is avaible for the submit button');
+    }
+    this.submissionFromExternalForm = true;
+    this.form = form;
+    this.formData = formData;
+  }
+}
