@@ -5,10 +5,7 @@ import { concatMap, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type {
-  BackButtonBehavior,
-  PageBaseDefinition,
-} from '#lib/dynamic/pages/page-base.definition';
+import type { BackButtonBehavior } from '#lib/dynamic/pages/page-base.definition';
 import type { ActionList } from '#lib/elements/action-list/action-list.definition';
 import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
@@ -79,7 +76,7 @@ export class BackButtonService {
 
   /** Does what the page on screen says of the back button. */
   navigateBack(): void {
-    const page = StaticConfig.currentPage.value as PageBaseDefinition | null;
+    const page = StaticConfig.currentPage.value;
     if (!page) {
       console.error('navigateBack whitout currentPage data');
       return;
