@@ -1,5 +1,5 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredObject } from '#lib/config-management/state/config-document';
+import type { InheritData, StoredObject } from '#lib/config-management/state/config-document';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
@@ -8,7 +8,6 @@ import {
 } from '#lib/shared/decorators/decorators';
 import { AttributeManager } from './attribute-manager';
 import { ConfigPiece } from './config-piece';
-import type { InheritData } from './inherit-utils';
 
 @DefinitionExtends('ConfigPiece')
 class ReplyDefinition extends ConfigPiece {

@@ -1,9 +1,12 @@
-import type { StoredObject, StoredPiece } from '#lib/config-management/state/config-document';
+import type {
+  InheritData,
+  StoredObject,
+  StoredPiece,
+} from '#lib/config-management/state/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { DecodedObject, PropertyRecord } from '#lib/shared/decorators/property-manager';
 import { ComponentUtils } from './component-utils';
 import type { ConfigPiece } from './config-piece';
-import type { InheritData } from './inherit-utils';
 
 /** Completes a new piece with its defaults, and turns a piece back into its stored form. */
 export class AttributeManager {

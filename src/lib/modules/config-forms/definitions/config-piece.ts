@@ -1,7 +1,7 @@
+import type { InheritData } from '#lib/config-management/state/config-document';
 import { DefinitionExtends, SimpleProperty } from '#lib/shared/decorators/decorators';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { InheritUtils } from './inherit-utils';
-import type { InheritData } from './inherit-utils';
 
 /** A component class, known here only as something that can be created. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- Only the injector knows what it is made with.

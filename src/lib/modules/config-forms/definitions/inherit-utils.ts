@@ -1,11 +1,6 @@
-/** Which origin a piece follows, and with which properties. Only the designer resolves it. */
-export interface InheritData {
-  origin?: string | null;
-  fields?: Record<string, boolean>;
-  isOrigin?: boolean;
-  originLabel?: string;
-}
+import type { InheritData } from '#lib/config-management/state/config-document';
 
+export type { InheritData } from '#lib/config-management/state/config-document';
 export class InheritUtils {
   /** The record of a piece that follows no origin. */
   static initializeInheritData(decodedObject: Record<string, unknown>): InheritData {

@@ -5,7 +5,7 @@ import type {
   Table,
   TableField,
   Tables,
-} from '../state/config-document';
+} from '#lib/config-management/state/config-document';
 
 /**
  * Applies the enabled migrations to the target, in their stored order, and returns the target.

@@ -1,5 +1,3 @@
-import type { InheritData } from '#lib/config-forms/definitions/inherit-utils';
-
 /** A piece as configurations hold it: its registry name, and the values that differ from its defaults. */
 export interface StoredPiece<Values extends object = StoredObject> {
   class: string;
@@ -11,6 +9,14 @@ export interface StoredObject {
   id?: string;
   inheritData?: InheritData;
   [property: string]: unknown;
+}
+
+/** Which origin a piece follows, and with which properties. Only the designer resolves it. */
+export interface InheritData {
+  origin?: string | null;
+  fields?: Record<string, boolean>;
+  isOrigin?: boolean;
+  originLabel?: string;
 }
 
 export interface StoredPageObject extends StoredObject {
