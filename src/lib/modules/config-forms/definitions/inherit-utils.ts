@@ -1,6 +1,7 @@
 import type { InheritData } from '#lib/config-management/state/config-document';
 
 export type { InheritData } from '#lib/config-management/state/config-document';
+
 export class InheritUtils {
   /** The record of a piece that follows no origin. */
   static initializeInheritData(decodedObject: Record<string, unknown>): InheritData {
