@@ -34,3 +34,5 @@ function colorLevel(level: 'log' | 'warn' | 'error', color: string): void {
 function createPrinter(level: 'log' | 'warn' | 'error', start: string): (text: string) => void {
   return (text) => console[level](`${start}${text}${RESET}`);
 }
+
+export {};
