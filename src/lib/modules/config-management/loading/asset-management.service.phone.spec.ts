@@ -1,0 +1,27 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
+import { AssetManagementService } from '#variant/config-management/loading/asset-management.service';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { serveAssets, versionWithAssets } from './testing/asset-server';
+
+const phone = useTestPlatform();
+
+it('unpacks assets into the folder of the project while the load goes on', async () => {
+  EnvironmentLoaderCommon.env = { ...EnvironmentLoaderCommon.env, configUrl: 'http://server' };
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const http = TestBed.inject(HttpTestingController);
+  const assets = TestBed.inject(AssetManagementService);
+  const version = versionWithAssets('b.png');
+
+  const loaded = firstValueFrom(assets.getAndSaveAssets(version));
+  serveAssets(http, { '../other/b.png': 'b1' });
+  expect(await loaded).toBe(version);
+  expect(phone.files.names()).toEqual([]);
+  await vi.waitFor(() => expect(phone.settings.get('unfinishedAssets')).toBe('[]'));
+  expect(phone.files.names()).toEqual(['ASSET_a/b.png']);
+  assets.resume(version);
+  http.verify();
+});

@@ -1,0 +1,224 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
+import type {
+  ConfigInfo,
+  ConfigVersion,
+  ImpactedConfig,
+} from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { LoadingStep } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { Config } from '#lib/shared/config';
+import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { ConfigAccessorService } from './config-accessor.service';
+import type { InfoRequest } from './config-accessor.service';
+import { ConfigLocalStorageService } from './config-local-storage.service';
+
+const server = 'http://server/config';
+const prod = { mode: 'prod', projectCode: 'a', tag: 'PROD' } as const;
+const info: ConfigInfo = { projectCode: 'a', tag: 'PROD', name: 'A', configCommitId: 'c2' };
+
+useTestPlatform();
+let accessor: ConfigAccessorService;
+let localStorage: ConfigLocalStorageService;
+let http: HttpTestingController;
+
+beforeEach(() => {
+  Config.PLATFORM_TARGET = 'web';
+  StaticOnlineConfig.liveCode = 'live1234';
+  StaticConfig.loadingStep = new BehaviorSubject<LoadingStep>('checkIfNew');
+  EnvironmentLoaderCommon.env = {
+    ...EnvironmentLoaderCommon.env,
+    configUrl: 'http://server',
+    defaultProjectTag: 'PROD',
+  };
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  accessor = TestBed.inject(ConfigAccessorService);
+  localStorage = TestBed.inject(ConfigLocalStorageService);
+  http = TestBed.inject(HttpTestingController);
+});
+afterEach(() => {
+  http.verify({ ignoreCancelled: true });
+  Config.PLATFORM_TARGET = 'web';
+});
+
+const answer = (path: string, body: object) => http.expectOne(server + path).flush(body);
+const fail = (path: string) => http.expectOne(server + path).error(new ProgressEvent('error'));
+const versionOf = (configCommitId: string, ...routes: string[]) =>
+  ({
+    projectCode: 'a',
+    configCommitId,
+    configRaw: { pages: routes.map((route) => pageOf(route)) },
+  }) as unknown as ConfigVersion;
+const pageOf = (route: string, title = '') => ({ class: 'PageBasic', object: { route, title } });
+const routesOf = (version?: ConfigVersion) =>
+  version?.configRaw.pages.map((page) => page.object.route);
+
+/** What the stream has given so far. */
+function watch<Value>(stream: Observable<Value>): { value?: Value; error?: unknown } {
+  const seen: { value?: Value; error?: unknown } = {};
+  stream.subscribe({
+    next: (value) => (seen.value = value),
+    error: (error) => (seen.error = error),
+  });
+  return seen;
+}
+
+describe('configuration information', () => {
+  const requests: { request: InfoRequest; path: string }[] = [
+    { request: prod, path: '/a/get-config-info-prod/PROD?appVersion=1' },
+    {
+      request: { mode: 'prod', projectCode: 'a/../b?c' },
+      path: '/a%2F..%2Fb%3Fc/get-config-info-prod/PROD?appVersion=1',
+    },
+    {
+      request: { mode: 'config', projectCode: 'a', branchName: 'x/é#1' },
+      path: '/a/get-config-info-config/x/%C3%A9%231',
+    },
+    {
+      request: { mode: 'live', projectCode: 'a', liveCode: 'l1' },
+      path: '/a/get-config-info-live/l1',
+    },
+  ];
+
+  it.each(requests)('comes from $path', ({ request, path }) => {
+    const seen = watch(accessor.getConfigInfo(request, false));
+    answer(path, info);
+    expect(seen.value).toEqual(info);
+    expect(localStorage.getLsConfigInfo('a', 'PROD')).toBeNull();
+  });
+
+  it.each(requests)('is known without the server for a tag alone: $path', ({ request, path }) => {
+    localStorage.setConfigInfo({ ...info, projectCode: request.projectCode });
+    const seen = watch(accessor.getConfigInfo(request, true));
+    fail(path);
+    if (request.mode === 'prod') {
+      expect(seen.value).toMatchObject({ configCommitId: 'c2' });
+    } else {
+      expect(seen.error).toBeInstanceOf(ConfigLoadingError);
+    }
+  });
+
+  it("falls back to the main branch when the designer's is gone", () => {
+    localStorage.saveCurrentGitBranch('a', 'gone');
+    const seen = watch(
+      accessor.getConfigInfo({ mode: 'config', projectCode: 'a', branchName: 'gone' }, false),
+    );
+    http
+      .expectOne(`${server}/a/get-config-info-config/gone`)
+      .flush({ errorCode: 'BranchDoesNotExistException' }, { status: 400, statusText: 'Bad' });
+    answer('/a/get-config-info-config/master', info);
+    expect(seen.value).toEqual(info);
+    expect(localStorage.getCurrentGitBranch('a')).toBe('master');
+    expect(StaticOnlineConfig.currentGitBranch).toBe('master');
+  });
+
+  it('of one commit is that of the branch with this commit', () => {
+    localStorage.saveCurrentGitBranch('a', 'work');
+    const request = { mode: 'commit-reload', projectCode: 'a', commitId: 'c0' } as const;
+    const seen = watch(accessor.getConfigInfo(request, false));
+    answer('/a/get-config-info-config/work', info);
+    expect(seen.value).toEqual({ ...info, configCommitId: 'c0' });
+  });
+
+  it('does not wait for ever on a connection that has gone silent', () => {
+    vi.useFakeTimers();
+    localStorage.setConfigInfo(info);
+    const seen = watch(accessor.getConfigInfo(prod, true));
+    vi.advanceTimersByTime(60_000);
+    vi.useRealTimers();
+    expect(seen.value).toEqual(info);
+  });
+});
+
+describe('a configuration version', () => {
+  const load = (wanted = info) => {
+    localStorage.setConfigInfo(wanted);
+    return watch(accessor.getConfig(wanted, true));
+  };
+
+  it('is downloaded once for each commit', () => {
+    const first = load();
+    answer('/a/get-config-by-commit/c2', versionOf('c2', 'home'));
+    expect(StaticConfig.loadingStep.value).toBe('dlNew');
+    const second = load();
+    expect(StaticConfig.loadingStep.value).toBe('noNew');
+    expect(second.value).toEqual(first.value);
+    expect(second.value).not.toBe(first.value);
+  });
+
+  it('of an older commit serves while the server is out of reach', () => {
+    localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
+    const seen = load();
+    fail('/a/get-config-by-commit/c2');
+    expect(routesOf(seen.value)).toEqual(['old']);
+    expect(localStorage.getLsConfig('a', 'PROD')?.configCommitId).toBe('c1');
+  });
+
+  it.each([
+    ['no answer', () => fail('/a/get-config-by-commit/c2')],
+    ['an answer cut short', () => http.expectOne(() => true).flush(null)],
+  ])('that is nowhere ends the load with a plain reason: %s', (_what, respond) => {
+    const seen = load();
+    respond();
+    expect(seen.error).toMatchObject({ type: 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION' });
+    expect((seen.error as Error).message).toMatch(/^Error in getting last config \w/);
+  });
+
+  it('without any content becomes one with a single page', () => {
+    const seen = load();
+    answer('/a/get-config-by-commit/c2', { ...versionOf('c2'), configRaw: {} });
+    expect(routesOf(seen.value)).toEqual(['tmp']);
+    expect(seen.value?.configRaw.globalConfig.object.launchPage).toBe('tmp');
+  });
+
+  it('of the live slot comes whole, each time, and without the commits of the designer', () => {
+    addCommits({ pages: [pageOf('mine')] });
+    const live = { ...info, configCommitId: '', lastLiveId: '7' };
+    for (const route of ['one', 'two']) {
+      const seen = load(live);
+      answer('/a/get-config-live/live1234/full', {
+        projectCode: 'a',
+        configRaw: versionOf('', route).configRaw,
+      });
+      expect(seen.value).toEqual({ ...versionOf('', route), tag: '', name: 'A' });
+    }
+  });
+
+  it('holds the commits that the designer has not pushed yet, until they are dropped', () => {
+    addCommits(
+      { pages: [pageOf('home', 'changed')], translations: {} },
+      { pages: [pageOf('new')] },
+    );
+    const downloaded = load();
+    answer('/a/get-config-by-commit/c2', versionOf('c2', 'home', 'list'));
+    for (const seen of [downloaded, load()]) {
+      expect(seen.value?.configRaw.pages).toEqual([
+        pageOf('home', 'changed'),
+        pageOf('list'),
+        pageOf('new'),
+      ]);
+    }
+    localStorage.removeCommits('a', localStorage.getCommits('a', 'master'));
+    expect(routesOf(load().value)).toEqual(['home', 'list']);
+  });
+
+  it('is the same for everybody on a phone', () => {
+    Config.PLATFORM_TARGET = 'mobile_native';
+    addCommits({ pages: [pageOf('mine')] });
+    const seen = load();
+    answer('/a/get-config-by-commit/c2', versionOf('c2', 'home'));
+    expect(routesOf(seen.value)).toEqual(['home']);
+  });
+
+  function addCommits(...commits: ImpactedConfig[]): void {
+    commits.forEach((impactedConfig) =>
+      localStorage.addCommit('a', 'master', { branchName: 'master', impactedConfig }),
+    );
+  }
+});

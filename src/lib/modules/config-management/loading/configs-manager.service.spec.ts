@@ -1,0 +1,239 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { provideTranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { ActionList } from '#lib/elements/action-list/action-list.definition';
+import { Config } from '#lib/shared/config';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { LogWriter } from '#variant/shared/log/log-writer';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { ConfigLocalStorageService } from './config-local-storage.service';
+import { ConfigsManagerService } from './configs-manager.service';
+import type { NextLoading } from './next-loading';
+
+const holder = globalThis as { nextLoading?: NextLoading };
+const infoOf = (projectCode: string): ConfigInfo => ({
+  projectCode,
+  tag: 'PROD',
+  configCommitId: 'c1',
+  globalValues: [{ key: '%%SITE%%', value: 'north' }],
+});
+const versionOf = (projectCode: string) =>
+  ({
+    projectCode,
+    configCommitId: 'c1',
+    configRaw: {
+      globalConfig: {
+        class: 'ProjectGlobalConfig',
+        object: {
+          launchPage: 'home',
+          apiBaseUrl: 'https://%%SITE%%.example',
+          globalVariables: [{ type: 'onTag', searchValue: '%%SITE%%' }],
+        },
+      },
+      pages: [],
+      translations: { en: { title: 'Visits' } },
+      css: { btn: { className: 'btn', properties: { color: { webValue: 'red' } } } },
+    },
+  }) as unknown as ConfigVersion;
+
+useTestPlatform();
+let manager: ConfigsManagerService;
+let http: HttpTestingController;
+
+beforeEach(() => {
+  delete holder.nextLoading;
+  StaticConfig.config = StaticConfig.getBaseEmpty();
+  StaticConfig.currentDbName = undefined;
+  StaticDecoder.configHelperDeclarations = [
+    { name: 'ActionList', className: 'ActionList', definition: ActionList },
+  ];
+  EnvironmentLoaderCommon.env = {
+    ...EnvironmentLoaderCommon.env,
+    configUrl: 'http://server',
+    defaultProjectCode: 'start',
+    defaultProjectTag: 'PROD',
+  };
+  start();
+});
+afterEach(() => (Config.PLATFORM_TARGET = 'web'));
+
+/** Builds the application, as a restart does: what only lived in memory is gone. */
+function start(): void {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideRouter([]),
+      provideTranslateService(),
+    ],
+  });
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  manager = TestBed.inject(ConfigsManagerService);
+  http = TestBed.inject(HttpTestingController);
+}
+
+async function load(code: string): Promise<ConfigVersion> {
+  const version = firstValueFrom(manager.loadConfigs());
+  const infoUrl = `http://server/config/${code}/get-config-info-prod/PROD`;
+  http.expectOne(({ url }) => url === infoUrl).flush(infoOf(code));
+  http
+    .match(`http://server/config/${code}/get-config-by-commit/c1`)
+    .forEach((request) => request.flush(versionOf(code)));
+  return version;
+}
+
+it('installs what the server sends', async () => {
+  const states: string[] = [];
+  StaticConfig.configLoading.subscribe((state) => states.push(state));
+  const version = await load('start');
+  const { config } = StaticConfig;
+  expect(config).toMatchObject({ code: 'start', tag: 'PROD', configVersion: version });
+  expect(config.globalConfigEdited?.apiBaseUrl).toBe('https://%%SITE%%.example');
+  expect(config.globalConfigDecoded?.apiBaseUrl).toBe('https://north.example');
+  expect(config.translations).toEqual({ en: { title: 'Visits' } });
+  expect(config.cssString.web).toBe('.btn{color: red;}');
+  expect(states).toEqual(['no', 'configLoaded']);
+});
+
+it('fails with the reason of the step that failed', async () => {
+  EnvironmentLoaderCommon.env.defaultProjectCode = undefined;
+  await expect(firstValueFrom(manager.loadConfigs())).rejects.toThrow(
+    'default config code should be defined in project.json',
+  );
+  expect(StaticConfig.configLoading.value).toBe('no');
+});
+
+describe('the device log', () => {
+  const logUrl = 'http://server/log/save-from-device';
+  const entryOf = (number: number) => ({
+    code: null,
+    timestamp: number,
+    type: 'Info',
+    message: `entry ${number}`,
+  });
+  const timestamps = () =>
+    (JSON.parse(LogWriter.readWholeContent('synchronized') || '[]') as { timestamp: number }[]).map(
+      ({ timestamp }) => timestamp,
+    );
+  const all = Array.from({ length: 150 }, (_, index) => index);
+
+  beforeEach(async () => {
+    await LogWriter.whenRead();
+    LogWriter.writeWholeContent('synchronized', all.map(entryOf));
+  });
+
+  it('goes to the server from a phone, a hundred entries at a time', async () => {
+    Config.PLATFORM_TARGET = 'mobile_native';
+    await load('start');
+    http.expectOne(logUrl).error(new ProgressEvent('error'));
+    expect(timestamps()).toEqual(all);
+
+    await load('start');
+    const request = http.expectOne(logUrl);
+    expect(request.request.body).toEqual({ logs: all.slice(0, 100).map(entryOf) });
+    LogWriter.writeWholeContent('synchronized', [...all, 150].map(entryOf));
+    request.flush('');
+    expect(timestamps()).toEqual([...all.slice(100), 150]);
+
+    LogWriter.clearAll('synchronized', null);
+    await load('start');
+    http.expectNone(logUrl);
+  });
+
+  it('is forgotten by a browser', async () => {
+    await load('start');
+    expect(timestamps()).toEqual([]);
+    http.expectNone(logUrl);
+  });
+});
+
+describe('the state of the application', () => {
+  const pageData = { currentRoute: 'list', entryData: { visit: 7 }, flowData: {} };
+
+  /** Uses the project up to the point where one of its pages is open. */
+  async function openPage(code: string): Promise<void> {
+    ConfigLocalStorageService.setRedirectTo({ type: 'prod', projectCode: code, tag: 'PROD' });
+    await load(code);
+    TestBed.inject(UpdateStoreService).setData('site', 'north');
+    TestBed.inject(TransferService).addFlowData('visit', { step: 2 });
+    TestBed.inject(BackButtonService).saveInNavigationHistory('list', pageData);
+    await firstValueFrom(TestBed.inject(DatabaseSQLService).initializeDataBase(`TA_${code}`));
+    StaticConfig.currentDbName = `TA_${code}`;
+    manager.saveCurrentAppStateInStore(pageData);
+  }
+
+  const inMemory = () => ({
+    site: TestBed.inject(AccessStoreService).getData('site', 'static'),
+    flows: TestBed.inject(TransferService).getFlowData(),
+    history: TestBed.inject(BackButtonService).getNavigationHistory(),
+    database: StaticConfig.currentDbName,
+  });
+
+  it('outlives a restart that the reload of its project needs', async () => {
+    await openPage('a');
+    manager.reloadCurrentAppState('ConfigManagerMultiLoadCode');
+    await vi.waitFor(() => expect(TestBed.inject(Router).navigateByUrl).toHaveBeenCalled());
+    StaticConfig.currentDbName = undefined;
+    start();
+    await load('a');
+    expect(inMemory()).toEqual({
+      site: 'north',
+      flows: { visit: { step: 2 } },
+      // The launch page opens, from where there is no way back.
+      history: [],
+      database: 'TA_a',
+    });
+  });
+
+  it('brings the way back with the page that a reload returns to', async () => {
+    await openPage('a');
+    holder.nextLoading = { launchLive: false, restoreFromCurrentState: true, redirecTo: null };
+    ConfigLocalStorageService.setRedirectTo({ type: 'prod', projectCode: 'a', tag: 'PROD' });
+    TestBed.inject(BackButtonService).resetNavigationHistory();
+    TestBed.inject(UpdateStoreService).setData('site', 'south');
+    await load('a');
+    expect(inMemory()).toMatchObject({ site: 'south', history: [{ page: 'list', pageData }] });
+  });
+
+  it('means nothing to another project', async () => {
+    await openPage('a');
+    holder.nextLoading = { launchLive: false, restoreFromCurrentState: true, redirecTo: null };
+    ConfigLocalStorageService.setRedirectTo({ type: 'prod', projectCode: 'b', tag: 'PROD' });
+    start();
+    await load('b');
+    expect(inMemory()).toMatchObject({ site: undefined, flows: {}, history: [] });
+    const storage = TestBed.inject(ConfigLocalStorageService);
+    expect(storage.restoreFromCurrentStatePossible()).toBe(false);
+  });
+
+  it.each([
+    { target: 'web', saved: 'start' },
+    { target: 'mobile_native', saved: 'a' },
+  ] as const)('of the default project is saved on $target: $saved', async ({ target, saved }) => {
+    await openPage('a');
+    Config.PLATFORM_TARGET = target;
+    await openPage('start');
+    expect(TestBed.inject(ConfigLocalStorageService).getSavedState().projectCode).toBe(saved);
+  });
+
+  it('that cannot be written disturbs nobody', async () => {
+    await openPage('a');
+    const cyclic: Record<string, unknown> = {};
+    cyclic['self'] = cyclic;
+    manager.saveCurrentAppStateInStore({ ...pageData, entryData: cyclic });
+    const { pageData: saved } = TestBed.inject(ConfigLocalStorageService).getSavedState();
+    expect(saved).toEqual(pageData);
+  });
+});
