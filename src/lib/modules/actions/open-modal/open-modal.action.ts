@@ -1,4 +1,4 @@
-import { concatMap, delay, map, timer } from 'rxjs';
+import { concatMap, delay, map, of, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
 import type { ActionReport } from '#lib/actions/framework/action-report';
@@ -79,15 +79,15 @@ export class OpenModal extends Action {
   }
 
   private showMedia(context: Context): Observable<unknown> {
-    return this.getService<EvalService>('evalService')
-      .getValue<StoredMedia | null>(this.evalMedia ?? '', context)
-      .pipe(
-        concatMap((media) => {
-          if (!media) {
-            throw new Error(`"${this.evalMedia}" gives no media to show`);
-          }
-          return showMedia(media.picture || media.thumb);
-        }),
-      );
+    const evalService = this.getService<EvalService>('evalService');
+    const media = evalService.evaluate<StoredMedia | null>(this.evalMedia ?? '', context);
+    return (media ?? of(null)).pipe(
+      concatMap((entry) => {
+        if (!entry) {
+          throw new Error(`"${this.evalMedia}" gives no media to show`);
+        }
+        return showMedia(entry.picture || entry.thumb);
+      }),
+    );
   }
 }

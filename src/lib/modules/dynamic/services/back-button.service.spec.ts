@@ -6,6 +6,8 @@ import { ActionService } from '#lib/actions/framework/action.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { SpecialPage } from '#lib/config-management/state/static-config';
 import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import { Config } from '#lib/shared/config';
+import { platform } from '#platform';
 import { BackButtonService } from './back-button.service';
 import type { BackOptions } from './back-button.service';
 import { EvalService } from './eval.service';
@@ -124,6 +126,17 @@ it('only closes what is open over the page, whatever the page says', async () =>
   expect(closed).toEqual(['modals', 'drawer']);
   expect(StaticConfig.currentPageSpecial.value).toBeNull();
   expect(history()).toEqual(['B', 'A']);
+});
+
+it.each([
+  { target: Config.PLATFORMS.WEB, exits: 0 },
+  { target: Config.PLATFORMS.MOBILE_NATIVE, exits: 1 },
+])('leaves the application on $target $exits times', async ({ target, exits }) => {
+  const exit = vi.spyOn(platform.device, 'exit').mockImplementation(() => undefined);
+  Config.PLATFORM_TARGET = target;
+  await goBack({ behavior: 'closeApp' });
+  expect(exit).toHaveBeenCalledTimes(exits);
+  Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
 });
 
 it('runs the actions of the page', async () => {

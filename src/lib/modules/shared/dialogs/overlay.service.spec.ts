@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { OverlayRef } from './overlay-ref';
 import { OverlayService } from './overlay.service';
+import { useModalDialogs } from './testing/use-modal-dialogs';
 
 @Component({ template: '<button (click)="overlayRef.close(42)">{{ overlayRef.data }}</button>' })
 class QuestionComponent {
@@ -15,16 +16,7 @@ class BrokenComponent {
   }
 }
 
-// The test browser has no modal dialogs.
-beforeAll(() => {
-  HTMLDialogElement.prototype.showModal = function () {
-    this.open = true;
-  };
-  HTMLDialogElement.prototype.close = function () {
-    this.open = false;
-    this.dispatchEvent(new Event('close'));
-  };
-});
+useModalDialogs();
 
 const findDialog = () => document.querySelector('dialog');
 

@@ -1,0 +1,17 @@
+import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import { Config } from '#lib/shared/config';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { platform } from '#platform';
+
+useActions();
+
+it('leaves the application, or starts it again in a browser', () => {
+  const launchReload = vi.fn();
+  StaticServiceAccessor.setService('configReloadService', { launchReload });
+  const exit = vi.spyOn(platform.device, 'exit').mockImplementation(() => undefined);
+
+  expect(execute('ExitApp').isFinished).toBe(true);
+
+  expect(launchReload.mock.calls).toEqual(Config.IS_WEB ? [['WebExitApp']] : []);
+  expect(exit).toHaveBeenCalledTimes(Config.IS_WEB ? 0 : 1);
+});

@@ -1,0 +1,80 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+
+useActions();
+
+/** The addresses that the router is asked for, in order. */
+async function addressesAfter(count: number): Promise<string[]> {
+  const navigate = vi.mocked(TestBed.inject(Router).navigateByUrl);
+  await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(count));
+  return navigate.mock.calls.map(([address]) => decodeURI(address.toString()).replace(/^\//, ''));
+}
+
+beforeEach(() => {
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
+});
+
+it.each([
+  [{ route: 'fiche société' }, 'main/dynamic-page/fiche société'],
+  [{ route: 'list', evalRoute: 'nobody' }, 'main/dynamic-page/list'],
+  [{ route: '', evalRoute: '"li" + OriginElement' }, 'main/dynamic-page/lista button'],
+  [{ type: 'guess', route: 'list' }, 'main/dynamic-page/list'],
+  [{ type: 'DebugPage' }, 'main/debug-page'],
+  [{ type: 'PerformanceTestPage' }, 'main/performance-test-page'],
+])('%j opens %s', async (values, address) => {
+  const context = { OriginElement: 'sta button' };
+  const { reports, isFinished } = execute('Link', values, context);
+  expect(isFinished).toBe(true);
+  expect(reports).toMatchObject([{ action: { id: 'Link' }, result: 'success' }]);
+  expect(await addressesAfter(1)).toEqual([address]);
+});
+
+it('hands the run and its reference to the page flows, and stays when they fail', () => {
+  const transitions = TestBed.inject(TransitionManagerService);
+  const executePageChange = vi.spyOn(transitions, 'executePageChange').mockImplementation(() => {
+    throw new Error('Two elements cannot have the same usePriority');
+  });
+  const context = { currentRoute: 'form' };
+
+  const { error } = execute('Link', { route: 'list', actionRef: 'save' }, context);
+
+  expect(executePageChange).toHaveBeenCalledWith(context, 'save', 'list');
+  expect(error).toEqual(new Error('Two elements cannot have the same usePriority'));
+  expect(TestBed.inject(Router).navigateByUrl).not.toHaveBeenCalled();
+});
+
+it('loads the page on screen again when it has to', async () => {
+  const outcome = execute('Link', { route: 'list', force: true });
+  expect(outcome.isFinished).toBe(false);
+  expect(await addressesAfter(2)).toEqual([
+    'main/dynamic-page/force_reload',
+    'main/dynamic-page/list',
+  ]);
+  expect(outcome.isFinished).toBe(true);
+});
+
+it.each([{}, { route: '' }, { force: true }])('fails without a route: %j', async (values) => {
+  const outcome = execute('Link', values);
+  await vi.waitFor(() =>
+    expect(outcome.error).toEqual(new Error('You must define a route, evalRoute')),
+  );
+});
+
+it.each([
+  { restricPages: ['home'], behavior: 'restricPages' },
+  { restricPages: [], behavior: 'default' },
+  { restricPages: null, behavior: 'default' },
+])('goes back: %j', ({ restricPages, behavior }) => {
+  const navigateBack = vi.spyOn(TestBed.inject(BackButtonService), 'navigateBackObs');
+  StaticConfig.currentPageSpecial.next('modal');
+
+  const { isFinished } = execute('Link', { type: 'HistoryPage', restricPages });
+
+  expect(navigateBack).toHaveBeenCalledWith({ behavior, restricPages: restricPages ?? [] });
+  expect(isFinished).toBe(true);
+  expect(StaticConfig.currentPageSpecial.value).toBeNull();
+});

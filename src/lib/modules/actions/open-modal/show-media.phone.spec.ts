@@ -1,0 +1,37 @@
+import { Component, inject } from '@angular/core';
+import { of } from 'rxjs';
+import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { NsDependencies } from '#variant/shared/ns-dependencies';
+
+@Component({ template: '{{ data.type }} {{ data.mediaPath }}' })
+class ViewerComponent {
+  readonly data = inject<OverlayRef<{ mediaPath: string; type: string }>>(OverlayRef).data;
+}
+
+useModalDialogs();
+useActions();
+beforeEach(() => {
+  NsDependencies.showMediaModalComponent = ViewerComponent;
+  StaticServiceAccessor.setService('fileManagerService', {
+    getMediaPath: (file?: { fileName: string }) => of(file ? `MEDIA/${file.fileName}` : ''),
+  });
+});
+
+it.each([
+  [
+    { picture: { fileName: 'roof.png' }, thumb: { fileName: 'small.png' } },
+    'picture MEDIA/roof.png',
+  ],
+  [{ thumb: { fileName: 'small.png' } }, 'picture MEDIA/small.png'],
+  [{}, 'picture '],
+])('shows %j on the whole screen', (mediaData, text) => {
+  const values = { type: 'showMedia', evalMedia: 'mediaData' };
+  expect(execute('OpenModal', values, { mediaData }).isFinished).toBe(true);
+  const dialog = document.querySelector('dialog');
+  expect(dialog?.className).toBe('everywhere');
+  expect(dialog?.textContent.trimStart()).toBe(text);
+  dialog?.close();
+});
