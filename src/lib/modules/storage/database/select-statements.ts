@@ -97,11 +97,15 @@ export function convertPath(path: RelationStep[]): string {
 }
 
 function getJoinCondition(from: string, { tableName, field }: RelationStep, to: string): string {
-  const key = `${from}.${field}`;
-  const uniqKey = sqlName(StaticConfig.getUniqKey(tableName));
+  const hasLocalId = `${from}.${getLocalLink(field)} = ${to}.xxx_id`;
+  const uniqKey = StaticConfig.getUniqKey(tableName);
+  if (!getFields(tableName).some(({ name }) => name === uniqKey)) {
+    return hasLocalId;
+  }
   // All documents that the back end doesn't know have the same key: only local ids tell them apart.
-  const isKnown = `${key} NOT IN (${DEFAULT_API_KEY_VALUE}, ${DEFAULT_LOCAL_KEY_VALUE})`;
-  return `${key} = ${to}.${uniqKey} AND ${isKnown} OR ${from}.${getLocalLink(field)} = ${to}.xxx_id`;
+  const markers = `${DEFAULT_API_KEY_VALUE}, ${DEFAULT_LOCAL_KEY_VALUE}`;
+  const hasKey = `${from}.${field} = ${to}.${uniqKey} AND ${from}.${field} NOT IN (${markers})`;
+  return `${hasKey} OR ${hasLocalId}`;
 }
 
 /** What documents are ordered by: "name asc,town desc". Empty when no sort has a column. */

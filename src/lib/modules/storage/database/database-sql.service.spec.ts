@@ -1,0 +1,347 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom, of } from 'rxjs';
+import type { Migration } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { runExpression } from '#lib/dynamic/services/run-expression';
+import { Config } from '#lib/shared/config';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { platform } from '#platform';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { DatabaseSQLService } from './database-sql.service';
+import type {
+  DocumentFilter,
+  DocumentRecord,
+  DocumentSort,
+  StoredDocument,
+} from './document-types';
+import { createTable, field, loadMigrations, relation } from './testing/test-schema';
+
+describe('the documents of a project', () => {
+  useTestPlatform();
+  let database: DatabaseSQLService;
+
+  beforeEach(() => {
+    vi.spyOn(console, 'log').mockReturnValue();
+    vi.spyOn(console, 'error').mockReturnValue();
+    StaticServiceAccessor.setService('evalService', {
+      getValue: (expression: string, context: object) =>
+        of(runExpression(`return ${expression}`, { ...context })),
+    });
+    database = TestBed.inject(DatabaseSQLService);
+  });
+  afterEach(() => vi.restoreAllMocks());
+
+  const areas = createTable('01', 'area', field('api_id', 'INTEGER'), field('name'));
+  const customers = createTable(
+    '02',
+    'customer',
+    field('api_id', 'INTEGER'),
+    field('name'),
+    field('code'),
+    relation('zone', 'area'),
+  );
+  const visits = createTable(
+    '03',
+    'visit',
+    field('api_id', 'INTEGER'),
+    field('remark'),
+    field('length', 'REAL'),
+    field('done', 'BOOLEAN'),
+    field('photos', 'IMAGE'),
+    field('plan', 'JSON'),
+    relation('client', 'customer', 'customer'),
+  );
+
+  function open(...migrations: Migration[]): Promise<unknown> {
+    loadMigrations(...migrations);
+    return firstValueFrom(database.initAndMigrate('project'));
+  }
+
+  /** Stores the document and answers how it is read back. */
+  async function create(table: string, document: DocumentRecord): Promise<StoredDocument> {
+    const report = await firstValueFrom(database.createDocument(table, document));
+    expect(report).toMatchObject({ result: 'success', message: '' });
+    return report.document as StoredDocument;
+  }
+
+  function find(
+    table: string,
+    filters: DocumentFilter[],
+    { sorts = [] as DocumentSort[], context = {}, limit = 0, withRelations = false } = {},
+  ): Promise<StoredDocument[]> {
+    return firstValueFrom(
+      database.getFilterDocuments(table, filters, sorts, context, withRelations, limit, false),
+    );
+  }
+
+  function names(documents: DocumentRecord[]): unknown[] {
+    return documents.map(({ name }) => name);
+  }
+
+  describe('read with what they are related to', () => {
+    beforeEach(() => open(areas, customers, visits));
+
+    it('nests related documents to any depth', async () => {
+      await create('area', { api_id: 3, name: 'north' });
+      const { xxx_id } = await create('customer', { name: 'Ada', zone: 3 });
+      const photos = [{ picture: { fileName: 'roof.png', origin: 'media' } }];
+      const visit = { remark: 'late', photos, plan: 'null', client: -1, client_localDB: xxx_id };
+      expect(await create('visit', visit)).toEqual({
+        xxx_id: 1,
+        xxx_table: 'visit',
+        xxx_last_update: 0,
+        xxx_deleted: 0,
+        api_id: -1,
+        remark: 'late',
+        length: null,
+        done: null,
+        photos,
+        plan: null,
+        client: -1,
+        client_localDB: xxx_id,
+        customer: expect.objectContaining({
+          name: 'Ada',
+          zone: 3,
+          zone_localDB: -2,
+          _rel_zone: expect.objectContaining({ name: 'north' }),
+        }),
+      });
+      expect(visit).toMatchObject({ api_id: -1 });
+    });
+
+    it('finds a document that the back end does not know by its local id alone', async () => {
+      await create('customer', { name: 'Ada' });
+      const bob = await create('customer', { name: 'Bob' });
+      await create('visit', { remark: 'late', client: -1, client_localDB: bob.xxx_id });
+      await create('visit', { remark: 'lone' });
+      const found = await find('visit', [], { withRelations: true });
+      expect(
+        found.map(({ remark, customer }) => [remark, (customer as DocumentRecord)['name']]),
+      ).toEqual([
+        ['late', 'Bob'],
+        ['lone', null],
+      ]);
+    });
+
+    it.each<{ key: string; value: unknown }>([
+      { key: 'customerXclient.code', value: '007' },
+      { key: 'customerXclient__areaXzone.name', value: 'north' },
+    ])('filters by $key without reading the related documents', async ({ key, value }) => {
+      await create('area', { api_id: 3, name: 'north' });
+      await create('customer', { api_id: 12, code: '007', zone: 3 });
+      await create('visit', { remark: 'late', client: 12 });
+      await create('visit', { remark: 'lone' });
+      const found = await find('visit', [{ key, value }]);
+      expect(found).toMatchObject([{ remark: 'late', client: 12 }]);
+      expect(found[0]).not.toHaveProperty('customer');
+    });
+  });
+
+  it('shows a table below itself once', async () => {
+    await open(createTable('01', 'person', field('name'), relation('boss', 'person', 'leader')));
+    const ada = await create('person', { name: 'Ada' });
+    const bob = await create('person', { name: 'Bob', boss_localDB: ada.xxx_id });
+    expect(bob['leader']).toMatchObject({ name: 'Ada', boss: -2 });
+    expect(bob['leader']).not.toHaveProperty('leader');
+  });
+
+  describe('written together', () => {
+    beforeEach(() => open(areas));
+
+    it('go into the database in batches, without their local ids or a marker for their key', async () => {
+      const documents = Array.from({ length: 250 }, (_, index) => ({
+        name: `a${index}`,
+        xxx_id: 1,
+      }));
+      const report = await firstValueFrom(database.createDocuments('area', documents));
+      expect(report).toEqual({ result: 'success', message: '', rows: 250 });
+      const stored = await find('area', [], { sorts: [{ key: 'xxx_id' }] });
+      expect(stored).toHaveLength(250);
+      expect(stored[249]).toMatchObject({ xxx_id: 250, name: 'a249', api_id: null });
+    });
+
+    it('are all stored but the batch with one that cannot be', async () => {
+      const documents: DocumentRecord[] = Array.from({ length: 250 }, () => ({ name: 'a' }));
+      documents[120] = { name: ['a', 'list'] };
+      const report = await firstValueFrom(database.createDocuments('area', documents));
+      expect(report).toMatchObject({ result: 'error', rows: 150 });
+      expect(report.message).toContain('a list');
+    });
+
+    it('replace the content of a table, or leave it as it is', async () => {
+      await create('area', { name: 'old' });
+      const replace = (documents: DocumentRecord[]) =>
+        firstValueFrom(database.replaceDocuments('area', documents));
+      expect(await replace([{ name: 'new' }, { name: {} }])).toMatchObject({
+        result: 'error',
+        rows: 0,
+      });
+      expect(names(await find('area', []))).toEqual(['old']);
+      expect(await replace([{ name: 'new' }])).toMatchObject({ result: 'success', rows: 1 });
+      expect(names(await find('area', []))).toEqual(['new']);
+      expect(await replace([])).toMatchObject({ result: 'success', rows: 0 });
+      expect(await find('area', [])).toEqual([]);
+    });
+
+    it.each([
+      { target: Config.PLATFORMS.WEB, rows: 15000 },
+      { target: Config.PLATFORMS.MOBILE_NATIVE, rows: 15001 },
+    ])('are $rows at most on $target', async ({ target, rows }) => {
+      Config.PLATFORM_TARGET = target;
+      const documents = Array.from({ length: 15001 }, () => ({}));
+      const report = await firstValueFrom(database.createDocuments('area', documents));
+      expect(report.rows).toBe(rows);
+      Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
+    });
+  });
+
+  describe('updated', () => {
+    beforeEach(() => open(areas));
+
+    it('lose what the update does not carry', async () => {
+      const { xxx_id } = await create('area', { name: 'north', api_id: 3, last_update: 99 });
+      const update = { xxx_id, name: 'south' };
+      const report = await firstValueFrom(database.updateDocument('area', update));
+      expect(report.document).toMatchObject({ name: 'south', api_id: null, xxx_last_update: 0 });
+    });
+
+    it.each([{ xxx_id: 9 }, {}])(
+      'are reported as lost when they are not there: %j',
+      async (area) => {
+        await create('area', { name: 'north' });
+        const report = await firstValueFrom(database.updateDocument('area', area));
+        expect(report).toMatchObject({ result: 'error', document: [] });
+        expect(report.message).toContain('area holds no document');
+        expect(names(await find('area', []))).toEqual(['north']);
+      },
+    );
+  });
+
+  describe('found by filters', () => {
+    const things = createTable(
+      '01',
+      'thing',
+      field('name'),
+      field('size', 'INTEGER'),
+      field('done', 'BOOLEAN'),
+    );
+
+    beforeEach(async () => {
+      await open(things);
+      await firstValueFrom(
+        database.createDocuments('thing', [
+          { name: '5', size: 12, done: true },
+          { name: 'Abc', size: 3, done: false },
+          { name: 'deleted', size: 12, xxx_deleted: 1 },
+        ]),
+      );
+    });
+
+    it.each<{ filter: DocumentFilter; found: string[] }>([
+      { filter: { key: 'name', value: 5 }, found: ['5'] },
+      { filter: { key: 'size', value: ' 12 ' }, found: ['5'] },
+      { filter: { key: 'done', value: true }, found: ['5'] },
+      { filter: { key: 'xxx_id', value: '2' }, found: ['Abc'] },
+      { filter: { key: 'name', value: 'ab%', valueAsLike: true }, found: ['Abc'] },
+      { filter: { key: 'name', value: 'b', valueAsLike: true }, found: [] },
+      { filter: { evalKeyWithoutDocument: 'upper(name)', value: 'ABC' }, found: ['Abc'] },
+      { filter: { key: 'size', evalValueWithoutDocument: 'page.size' }, found: ['Abc'] },
+      { filter: { evalKey: 'document.size * 2', value: 6 }, found: ['Abc'] },
+      { filter: { key: 'name', evalValue: 'page.start', valueAsLike: true }, found: ['Abc'] },
+    ])('$filter', async ({ filter, found }) => {
+      const context = { page: { size: 3, start: 'aB' } };
+      expect(names(await find('thing', [filter], { context }))).toEqual(found);
+    });
+
+    it('orders and limits them, after filters that only an expression decides', async () => {
+      const sorts = [{ key: 'size', order: 'desc' }, { evalKey: 'ignored' }, { key: 'name' }];
+      expect(names(await find('thing', [], { sorts, limit: 1 }))).toEqual(['5']);
+      const isSmall = { evalKey: 'document.size < 10', value: true };
+      expect(names(await find('thing', [isSmall], { sorts, limit: 1 }))).toEqual(['Abc']);
+    });
+
+    it('gives the one live document, null for none, and fails for several', async () => {
+      const get = (filter: DocumentFilter) =>
+        firstValueFrom(database.getDocument('thing', [filter], {}));
+      expect(await get({ key: 'size', value: 12 })).toMatchObject({ name: '5' });
+      expect(await get({ key: 'size', value: 1 })).toBeNull();
+      await expect(get({ evalKey: '1', value: 1 })).rejects.toThrow(
+        'More than one document in table (database) "thing"',
+      );
+    });
+
+    it.each<{
+      filters?: DocumentFilter[];
+      sorts?: DocumentSort[];
+      table?: string;
+      refused: string;
+    }>([
+      { filters: [{ key: 'name = name OR 1', value: 1 }], refused: 'name = name OR 1' },
+      { filters: [{ key: 'thing.name; --', value: 1 }], refused: 'name; --' },
+      { sorts: [{ key: '(SELECT 1)' }], refused: '(SELECT 1)' },
+      { sorts: [{ key: 'name', order: ', 1' }], refused: ', 1' },
+      { table: 'thing; DROP TABLE thing', refused: 'thing; DROP TABLE thing' },
+    ])('refuses $refused as a name', async ({ filters = [], sorts, table = 'thing', refused }) => {
+      await expect(find(table, filters, { sorts })).rejects.toThrow(`"${refused}"`);
+    });
+  });
+
+  it('returns every text as it was given', async () => {
+    await open(visits, customers, areas);
+    const texts = [`'"\\;--/*`, 'a\0b\0', '\uFEFFé 𝄞 \r\n', 'x'.repeat(1_000_000), ''];
+    for (const text of texts) {
+      const visit = { remark: text, plan: { [text]: text }, photos: [text] };
+      const { xxx_id } = await create('visit', { ...visit, length: text, done: text });
+      const filters = [{ key: 'remark', value: text }];
+      const found = await find('visit', filters);
+      expect(found).toEqual([
+        expect.objectContaining({ ...visit, xxx_id, length: text, done: text }),
+      ]);
+    }
+  });
+
+  describe('in a database that refuses the read', () => {
+    beforeEach(async () => {
+      await open(areas);
+      await (await platform.databases.open('project')).run('ALTER TABLE area RENAME name TO title');
+    });
+
+    it('are none for a screen, with a line in the log', async () => {
+      expect(await find('area', [{ key: 'name', value: 'a' }])).toEqual([]);
+      expect(console.error).toHaveBeenCalledWith('Error in select query: ', expect.anything());
+    });
+
+    it('make a read fail whose caller acts on what is missing', async () => {
+      const getOne = database.getDocument('area', [{ key: 'name', value: 'a' }], {});
+      await expect(firstValueFrom(getOne)).rejects.toThrow('no such column');
+      const getAll = database.getAllDocuments('area', true);
+      await expect(firstValueFrom(getAll)).rejects.toThrow('no such column');
+    });
+
+    it('are none in a table that is not there', async () => {
+      loadMigrations(areas, customers);
+      expect(await firstValueFrom(database.getAllDocuments('customer'))).toEqual([]);
+    });
+  });
+
+  it('tells why a document could not be stored', async () => {
+    await open(areas);
+    loadMigrations(areas, customers);
+    const report = await firstValueFrom(database.createDocument('customer', { name: 'Ada' }));
+    expect(report).toEqual({
+      result: 'error',
+      message: 'no such table: customer',
+      document: [],
+    });
+  });
+
+  it('opens without migrating, and forgets a deleted database', async () => {
+    await open(areas);
+    loadMigrations(areas, customers);
+    await firstValueFrom(database.initializeDataBase('project'));
+    expect(await find('customer', [])).toEqual([]);
+    expect(StaticConfig.currentDbName).toBe('project');
+    database.dbDelete('project');
+    expect(database.dbExists('project')).toBe(false);
+  });
+});

@@ -1,0 +1,169 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import type { Migration } from '#lib/config-management/state/config-document';
+import { platform } from '#platform';
+import type { SqlRow } from '#platform';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { DatabaseSQLService } from './database-sql.service';
+import { createTable, field, loadMigrations, relation } from './testing/test-schema';
+
+describe('migrations', () => {
+  useTestPlatform();
+  let database: DatabaseSQLService;
+
+  beforeEach(() => {
+    vi.spyOn(console, 'log').mockReturnValue();
+    vi.spyOn(console, 'error').mockReturnValue();
+    database = TestBed.inject(DatabaseSQLService);
+  });
+  afterEach(() => vi.restoreAllMocks());
+
+  const customers = createTable('01', 'customer', field('api_id', 'INTEGER'));
+  const visits = createTable('02', 'visit', field('remark'), relation('client', 'customer'));
+  const rename: Migration = {
+    id: '04',
+    type: 'updateColumn',
+    tableName: 'visit',
+    fields: [{ name: 'comment', type: 'TEXT', oldName: 'remark' }],
+  };
+
+  function open(...migrations: Migration[]): Promise<unknown[]> {
+    loadMigrations(...migrations);
+    return firstValueFrom(database.initAndMigrate('project'));
+  }
+
+  async function select(sql: string): Promise<SqlRow[]> {
+    return (await platform.databases.open('project')).select(sql);
+  }
+
+  async function getColumns(table: string): Promise<string[]> {
+    const columns = await select(`PRAGMA table_info(${table})`);
+    return columns.map(({ name, type }) => `${name} ${type}`);
+  }
+
+  it('adds and renames columns around the documents that are there', async () => {
+    const addPlan: Migration = {
+      id: '03',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [field('plan', 'JSON')],
+    };
+    await open(customers, visits);
+    const visit = { remark: 'late', client: 12, client_localDB: 7, xxx_last_update: 99 };
+    await firstValueFrom(database.createDocument('customer', {}));
+    await firstValueFrom(database.createDocuments('visit', [{ remark: 'gone' }, visit]));
+
+    expect(await open(customers, visits, addPlan, rename)).toHaveLength(2);
+    expect(await getColumns('visit')).toEqual([
+      'xxx_id INTEGER',
+      'xxx_table VARCHAR(50)',
+      'xxx_last_update INTEGER',
+      'xxx_deleted INTEGER',
+      'plan TEXT',
+      'comment TEXT',
+      'client INTEGER',
+      'client_localDB INTEGER',
+    ]);
+    expect(await select('SELECT * FROM visit WHERE xxx_id = 2')).toEqual([
+      {
+        xxx_id: 2,
+        xxx_table: 'visit',
+        xxx_last_update: 99,
+        xxx_deleted: 0,
+        plan: null,
+        comment: 'late',
+        client: 12,
+        client_localDB: 7,
+      },
+    ]);
+    expect(await select('SELECT id FROM xxxMigrations')).toHaveLength(4);
+    expect(await open(customers, visits, addPlan, rename)).toEqual([]);
+  });
+
+  it('leaves the table alone when a statement fails, and succeeds after the repair', async () => {
+    await open(customers, visits);
+    await firstValueFrom(database.createDocument('visit', { remark: 'late' }));
+    const before = await select('SELECT * FROM visit');
+    // The table's name is taken by a view, so the copy can't be made.
+    const connection = await platform.databases.open('project');
+    await connection.run('CREATE VIEW visit_backup AS SELECT 1');
+
+    await expect(open(customers, visits, rename)).rejects.toThrow('visit_backup');
+    expect(await select('SELECT * FROM visit')).toEqual(before);
+    expect(await select('SELECT id FROM xxxMigrations')).toHaveLength(2);
+
+    await connection.run('DROP VIEW visit_backup');
+    await open(customers, visits, rename);
+    expect(await select('SELECT comment FROM visit')).toEqual([{ comment: 'late' }]);
+  });
+
+  it('keeps the columns of a later migration when an earlier one arrives after it', async () => {
+    const addTown: Migration = {
+      id: '05',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [field('town')],
+    };
+    await open(customers, visits, addTown);
+    await firstValueFrom(database.createDocument('visit', { remark: 'late', town: 'Lyon' }));
+    await open(customers, visits, rename, addTown);
+    expect(await select('SELECT comment, town FROM visit')).toEqual([
+      { comment: 'late', town: 'Lyon' },
+    ]);
+  });
+
+  it('keeps a table that has the name of a backup', async () => {
+    const copies = createTable('03', 'visit_backup', field('remark'));
+    await open(customers, visits, copies);
+    await firstValueFrom(database.createDocument('visit_backup', { remark: 'mine' }));
+    await open(customers, visits, copies, rename);
+    expect(await select('SELECT remark FROM visit_backup')).toEqual([{ remark: 'mine' }]);
+  });
+
+  it('runs a disabled migration once it is enabled, and each only once', async () => {
+    const ids = async () => (await select('SELECT id FROM xxxMigrations')).map(({ id }) => id);
+    const first = createTable('007', 'site', field('name'));
+    const second = createTable('1e3', 'area', field('name'));
+    expect(await open(first, { ...second, disabled: true })).toEqual([expect.anything(), null]);
+    expect(await ids()).toEqual(['007']);
+    expect(await open(first, second)).toHaveLength(1);
+    expect(await open(first, second)).toEqual([]);
+    expect(await ids()).toEqual(['007', '1e3']);
+  });
+
+  it.each<{ migration: Partial<Migration>; message: string }>([
+    {
+      migration: { type: 'customSQL', customSql: 'UPDATE unknown SET a = 1' },
+      message: 'no such table: unknown',
+    },
+    {
+      migration: { type: 'addColumn', tableName: 'customer', fields: [] },
+      message: 'an add column migration should have at least one column',
+    },
+    {
+      migration: { type: 'createTable', tableName: 'a (b); DROP TABLE customer; --' },
+      message: `can't be the name of a table`,
+    },
+  ])('stops at a migration that fails: $message', async ({ migration, message }) => {
+    await expect(open(customers, { id: '015', ...migration }, visits)).rejects.toThrow(message);
+    expect(console.error).toHaveBeenCalledWith(
+      'Error in updating schema',
+      expect.stringContaining(message),
+    );
+    expect(await select('SELECT id FROM xxxMigrations')).toEqual([{ id: '01' }]);
+  });
+
+  it('indexes what documents are found by, also after a table was copied', async () => {
+    const indexes = () =>
+      select(`SELECT tbl_name, name FROM sqlite_master WHERE name LIKE 'xxx_index%' ORDER BY name`);
+    await open(customers, visits);
+    const before = await indexes();
+    expect(before).toMatchObject([
+      { name: 'xxx_index_customer__api_id' },
+      { name: 'xxx_index_visit__client' },
+      { name: 'xxx_index_visit__client_localDB' },
+    ]);
+    await open(customers, visits, rename);
+    expect(await indexes()).toEqual(before);
+  });
+});

@@ -1,0 +1,40 @@
+import { SQLResultsConverterService } from './sql-results-converter.service';
+import { createTable, field, loadMigrations } from './testing/test-schema';
+
+describe('SQLResultsConverterService', () => {
+  const converter = new SQLResultsConverterService();
+
+  beforeEach(() => {
+    loadMigrations(createTable('01', 'visit', field('plan', 'JSON'), field('photos', 'IMAGE')));
+  });
+
+  it('converts all that can be converted before it fails for the rest', () => {
+    const rows = [
+      { xxx_table: 'visit', plan: 'no JSON', photos: '["a"]', client__name: 'Ada' },
+      { xxx_table: 'visit', plan: '{"a":1}', photos: '', client__name: 'Bob' },
+    ];
+    expect(() => converter.transformRows(rows)).toThrow(SyntaxError);
+    expect(rows).toEqual([
+      { xxx_table: 'visit', plan: 'no JSON', photos: ['a'], client: { name: 'Ada' } },
+      { xxx_table: 'visit', plan: { a: 1 }, photos: '', client: { name: 'Bob' } },
+    ]);
+  });
+
+  it('decodes nested documents by their own table', () => {
+    const row = {
+      xxx_table: 'round',
+      visit__xxx_table: 'visit',
+      visit__plan: '[1]',
+      visit___rel_zone__name: 'north',
+    };
+    converter.transformRow(row);
+    expect(row).toEqual({
+      xxx_table: 'round',
+      visit: { xxx_table: 'visit', plan: [1], _rel_zone: { name: 'north' } },
+    });
+  });
+
+  it('refuses to nest a document in a value', () => {
+    expect(() => converter.transformRow({ client: 12, client__name: 'Ada' })).toThrow(TypeError);
+  });
+});
