@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { ElementModule } from '#variant/elements/framework/element.module';
+import { ElementModule } from '#lib/elements/framework/element.module';
 import { PageBasicModule } from './pages/page-basic/page-basic.module';
 import { PageScrollViewModule } from './pages/page-scroll-view/page-scroll-view.module';
 

@@ -1,6 +1,6 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { type Observable, Subscription, catchError, of, switchMap } from 'rxjs';
+import { type Observable, Subscription, catchError, filter, of, switchMap } from 'rxjs';
 import type { Action } from '#lib/actions/framework/action';
 import { ActionsReport } from '#lib/actions/framework/actions-report';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
@@ -18,6 +18,7 @@ import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { LogWriter } from '#variant/shared/log/log-writer';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /** Forces the next navigation to load a page that is shown already. */
 const FORCE_RELOAD = 'force_reload';
@@ -37,10 +38,6 @@ interface AuthenticationService {
   findAuthenticatedUser(credentials: Credentials): Observable<unknown>;
 }
 
-interface FileManagerService {
-  getAssetPathForBackgroundImage(assetName: string): Observable<string>;
-}
-
 /** Shows the configured page that the address names, to those who may see it. */
 @Directive()
 export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
@@ -58,6 +55,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   protected readonly backButtonService = inject(BackButtonService);
   private readonly route = inject(ActivatedRoute);
   private readonly evalService = inject(EvalService);
+  private readonly fileManagerService = inject(FileManagerService);
   private readonly configsManagerService = inject(ConfigsManagerService);
   private readonly configLocalStorageService = inject(ConfigLocalStorageService);
   private readonly configParametersService = inject(ConfigParametersService);
@@ -148,9 +146,9 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   }
 
   manageAssetBackgroundImage(assetName: string): void {
-    const fileManager = StaticServiceAccessor.getService<FileManagerService>('fileManagerService');
-    this.backgroundRequest = fileManager
+    this.backgroundRequest = this.fileManagerService
       .getAssetPathForBackgroundImage(assetName)
+      .pipe(filter(Boolean))
       .subscribe((image) => (this.backgroundImageUrl = image));
   }
 

@@ -1,0 +1,139 @@
+import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
+import { provideTranslateService } from '@ngx-translate/core';
+import { BehaviorSubject, type Observable, Subject, of, throwError } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import { ActionsReport } from '#lib/actions/framework/actions-report';
+import { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import type { StoredGlobalConfig } from '#lib/config-management/state/config-document';
+import { type ConfigLoadingState, StaticConfig } from '#lib/config-management/state/static-config';
+import { Config } from '#lib/shared/config';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { LoadingPageComponent } from './loading-page.component';
+
+interface Start {
+  load?: Observable<unknown>;
+  actions?: Observable<ActionsReport>;
+  settings?: StoredGlobalConfig;
+  /** The page of the saved state that the reload asked for. */
+  savedRoute?: string;
+}
+
+/** Opens the loading page of a project with the pages "home" and "visits". */
+function start({ load = of(1), actions = of(new ActionsReport()), settings, savedRoute }: Start): {
+  text: () => string;
+  opened: unknown[];
+  load: ReturnType<typeof vi.fn>;
+  applyNextLoad: ReturnType<typeof vi.fn>;
+} {
+  const pages = ['home', 'visits'].map((route) => ({ class: 'PageBasic', object: { route } }));
+  const globalConfig = {
+    class: 'ProjectGlobalConfig',
+    object: { launchPage: 'home', launchPageEvalute: false, ...settings },
+  };
+  StaticConfig.config = {
+    ...StaticConfig.getBaseEmpty(),
+    globalConfigDecoded: { actionList: { actions: [] } } as unknown as ProjectGlobalConfig,
+    configVersion: {
+      projectCode: 'code',
+      configCommitId: '1',
+      configRaw: { ...StaticConfig.getBaseConfigEmpty().configRaw, globalConfig, pages },
+    },
+  };
+  const loadConfigs = vi.fn(() => load);
+  const applyNextLoad = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      provideTranslateService(),
+      { provide: ConfigsManagerService, useValue: { loadConfigs } },
+      { provide: ActionService, useValue: { executeActions: () => actions } },
+      { provide: EvalService, useValue: { getValue: () => of('ho' + 'me') } },
+      {
+        provide: ConfigLocalStorageService,
+        useValue: {
+          applyNextLoad,
+          restoreFromCurrentStatePossible: () => !!savedRoute,
+          getSavedState: () => ({ pageData: { currentRoute: savedRoute } }),
+        },
+      },
+    ],
+  });
+  const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
+  const fixture = TestBed.createComponent(LoadingPageComponent);
+  fixture.detectChanges();
+  return {
+    text: () => {
+      fixture.detectChanges();
+      return (fixture.nativeElement as HTMLElement).textContent.replace(/\s+/g, ' ').trim();
+    },
+    opened: navigate.mock.calls.map(([commands]) => commands.at(-1)),
+    load: loadConfigs,
+    applyNextLoad,
+  };
+}
+
+beforeEach(() => {
+  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('no');
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+it.each([
+  { what: 'the launch page', start: {}, page: 'home' },
+  {
+    what: 'the page that the launch expression names',
+    start: { settings: { launchPage: "'ho'+'me'", launchPageEvalute: true } },
+    page: 'home',
+  },
+  { what: 'the page of the saved state', start: { savedRoute: 'visits' }, page: 'visits' },
+  { what: 'the launch page when the saved one is gone', start: { savedRoute: 'x' }, page: 'home' },
+  {
+    what: 'the launch page although the launch operations failed',
+    start: { actions: throwError(() => new Error('broken')) },
+    page: 'home',
+  },
+])('opens $what', ({ start: settings, page }) => {
+  const { opened, applyNextLoad } = start(settings);
+  expect(opened).toEqual([page]);
+  expect(applyNextLoad).toHaveBeenCalledOnce();
+  expect(StaticConfig.configLoading.value).toBe('fullLoaded');
+});
+
+it.each([
+  {
+    failure: new ConfigLoadingError('offline', 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION'),
+    message: 'error.config.lastconfig.nointernet',
+  },
+  { failure: new Error('anything else'), message: 'error.config.unknow' },
+])('stays and says "$message"', ({ failure, message }) => {
+  const { opened, text } = start({ load: throwError(() => failure) });
+  expect(text()).toBe(`error.config.loading${message}`);
+  expect(opened).toEqual([]);
+  expect(StaticConfig.configLoading.value).toBe('no');
+});
+
+it('says what it does while it loads', () => {
+  const { text, opened } = start({ load: new Subject() });
+  expect(text()).toContain(
+    Config.IS_WEB ? 'LOADING PAGE' : 'Vérifie si une nouvelle version de configuration existe...',
+  );
+  expect(opened).toEqual([]);
+});
+
+it('opens the page again without a load once a browser holds everything', () => {
+  StaticConfig.configLoading.next('fullLoaded');
+  const states: string[] = [];
+  StaticConfig.configLoading.subscribe((state) => states.push(state));
+  const { load, opened } = start({ load: new Subject() });
+  expect(opened).toEqual(['home']);
+  expect(load).toHaveBeenCalledTimes(Config.IS_WEB ? 0 : 1);
+  expect(states).toEqual(
+    Config.IS_WEB ? ['fullLoaded', 'started', 'fullReloaded'] : ['fullLoaded'],
+  );
+});
