@@ -1,9 +1,22 @@
 import { ActionListModule } from '#lib/elements/action-list/action-list.module';
 import { ButtonModule } from '#lib/elements/button/button.module';
+import { CollectionContainerModule } from '#lib/elements/collection-container/collection-container.module';
+import { DialogChoiceModule } from '#lib/elements/dialog-choice/dialog-choice.module';
+import { GridContainerModule } from '#lib/elements/grid-container/grid-container.module';
+import { GroupContainerModule } from '#lib/elements/group-container/group-container.module';
 import { LabelModule } from '#lib/elements/label/label.module';
+import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
+import { PressActionModule } from '#lib/elements/press-action/press-action.module';
 
 /** The modules of the element kinds. The designer offers the kinds in this order. */
-export const BLOCKS_AND_QUESTIONS = [LabelModule, ButtonModule];
+export const BLOCKS_AND_QUESTIONS = [
+  LabelModule,
+  ButtonModule,
+  GridContainerModule,
+  GroupContainerModule,
+  OverlayContainerModule,
+  CollectionContainerModule,
+];
 
 /** The modules of the pieces that elements carry. */
-export const CONFIG_HELPERS = [ActionListModule];
+export const CONFIG_HELPERS = [PressActionModule, DialogChoiceModule, ActionListModule];

@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
+  ErrorHandler,
   Input,
   ViewChild,
   ViewContainerRef,
@@ -40,7 +41,8 @@ type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
 export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   @Input({ required: true }) elementDefinition!: ElementDefinitionAbstract;
   @Input() level!: number;
-  @Input() pageData!: PageData;
+  /** Lacking only in a template of the designer. */
+  @Input() pageData?: PageData;
   /** The form group of the element's own level, such as that of one item of a collection. */
   @Input() levelForm?: FormGroup;
   @Input() form?: FormGroup;
@@ -59,6 +61,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   private readonly blockContainer!: ViewContainerRef;
   private readonly evalService = inject(EvalService);
   private readonly transferService = inject(TransferService);
+  private readonly errorHandler = inject(ErrorHandler);
   private readonly changeDetector = inject(ChangeDetectorRef);
 
   private block?: BlockComponent;
@@ -86,8 +89,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     }
     this.isShown = isShown;
     if (!isShown) {
-      this.block = undefined;
-      this.blockContainer.clear();
+      this.removeBlock();
     } else if (this.elementDefinition.elementType === 'block') {
       this.createBlock();
     }
@@ -117,9 +119,21 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   private createBlock(): void {
     const component = this.elementDefinition.relatedComponent as Type<BlockComponent> | undefined;
     if (component) {
-      this.block = this.blockContainer.createComponent(component).instance;
+      const onError = (error: Error) => this.dropFailedBlock(error);
+      this.block = this.blockContainer.createComponent(component, { onError }).instance;
       this.updateBlockInputs();
     }
+  }
+
+  /** An element that cannot be shown must not take the rest of the page with it. */
+  private dropFailedBlock(error: Error): void {
+    this.removeBlock();
+    this.errorHandler.handleError(error);
+  }
+
+  private removeBlock(): void {
+    this.block = undefined;
+    this.blockContainer.clear();
   }
 
   /** Hands everything over again, whatever changed. A form keeps to its own data. */
@@ -130,7 +144,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     }
     block.configTemplate = this.configTemplate;
     block.elementDefinition = this.elementDefinition;
-    block.pageData = this.pageData;
+    block.pageData = this.pageData as PageData;
     block.level = this.level;
     if (this.elementDefinition.className !== 'Form') {
       block.formData = this.formData ?? block.formData;

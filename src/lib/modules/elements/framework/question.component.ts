@@ -16,7 +16,7 @@ export class QuestionComponent {
   /** Whether the question's condition holds. */
   @Input({ required: true }) displayObs!: Observable<unknown>;
   @Input() level!: number;
-  @Input() pageData!: PageData;
+  @Input() pageData?: PageData;
   @Input() levelForm?: FormGroup;
   @Input() questionForm?: AbstractControl | null;
   @Input() formData?: FormData;

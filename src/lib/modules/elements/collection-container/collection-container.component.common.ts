@@ -1,0 +1,68 @@
+import { Directive, inject } from '@angular/core';
+import type { OnInit } from '@angular/core';
+import { map, of, shareReplay } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import type { PageData } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { Clone } from '#lib/shared/utils/clone';
+import type { CollectionContainer } from './collection-container.definition';
+
+/** One copy of the elements: what they read as their page data. */
+interface Item {
+  pageData: PageData;
+}
+
+/** Shows the same elements once for each item. */
+@Directive()
+export abstract class CollectionContainerCommonComponent
+  extends BlockAbstract<CollectionContainer>
+  implements OnInit
+{
+  elementsObs?: Observable<Item[]>;
+  /** In the designer, the item that the template reads. */
+  firstElementObs?: Observable<Item | undefined>;
+
+  protected readonly configParametersService = inject(ConfigParametersService);
+  private readonly evalService = inject(EvalService);
+
+  ngOnInit(): void {
+    const { sourceType, repeatNumber } = this.elementDefinition;
+    if (sourceType === 'repeat') {
+      this.elementsObs = of(this.createArray(repeatNumber, this.pageData));
+    } else if (sourceType === 'pictureCollection') {
+      this.elementsObs = this.getCollectionItems();
+      if (this.configParametersService.isConfig()) {
+        this.firstElementObs = this.elementsObs.pipe(map(([firstItem]) => firstItem));
+      }
+    }
+  }
+
+  /** Items that all share the page data. */
+  createArray(count: number, pageData: PageData): Item[] {
+    const items: Item[] = [];
+    for (let index = 0; index < count; index++) {
+      items.push({ pageData });
+    }
+    return items;
+  }
+
+  private getCollectionItems(): Observable<Item[]> {
+    const { pageData } = this;
+    return this.evalService
+      .getValue(this.elementDefinition.evalImageCollectionSource ?? '', { pageData })
+      .pipe(
+        map((entries) =>
+          Array.isArray(entries) ? entries.map((entry) => this.createItem(entry)) : [],
+        ),
+        shareReplay({ bufferSize: 1, refCount: true }),
+      );
+  }
+
+  private createItem(collectionData: unknown): Item {
+    const pageData = Clone.deepCloneNoFunctions(this.pageData);
+    pageData.entryData = { ...pageData.entryData, collectionData };
+    return { pageData };
+  }
+}

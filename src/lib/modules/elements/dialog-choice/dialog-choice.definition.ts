@@ -1,0 +1,23 @@
+import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ActionList } from '#lib/elements/action-list/action-list.definition';
+import {
+  ConfigPieceProperty,
+  DefinitionExtends,
+  InheritableProperty,
+} from '#lib/shared/decorators/decorators';
+
+/** One choice that a press offers, with the actions that it runs. */
+@DefinitionExtends('ConfigHelper')
+export class DialogChoice extends ConfigHelper {
+  /** A translation key. */
+  @InheritableProperty(null)
+  label!: string | null;
+
+  @ConfigPieceProperty('single', () => StaticDecoder.createClass('ActionList', {}))
+  actionList!: ActionList;
+
+  override get className(): string {
+    return 'DialogChoice';
+  }
+}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
+import { DialogChoice } from './dialog-choice.definition';
+
+@NgModule({ providers: [provideConfigHelper('DialogChoice', DialogChoice)] })
+export class DialogChoiceModule {}

@@ -1,0 +1,153 @@
+import { Injectable, inject } from '@angular/core';
+import { defaultIfEmpty, forkJoin, map, of, switchMap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import type { Sort } from '#lib/actions/helpers/sort/sort.definition';
+import type { PageData } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import type { StoredDocument } from '#lib/storage/database/document-types';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+
+/** A document with the page data that its row reads: a copy of the page's that holds the document. */
+export interface ListRow {
+  document: StoredDocument;
+  pageData: PageData & { document: StoredDocument };
+}
+
+/** Where a list finds its rows. */
+export interface ListSource {
+  database: string | null;
+  /** Tables to read in place of `database`, each with filters of its own. */
+  multipleTable: { databaseNme: string; filters?: Filter[] | null }[] | null;
+  filters?: Filter[] | null;
+  sort?: Sort[] | null;
+}
+
+/** Where a drop-down question finds its options. */
+export interface DropDownSource {
+  databaseOptions: { database: string; filters?: Filter[] | null; sort?: Sort[] | null };
+}
+
+/** One read of documents. */
+interface TableRead {
+  table: string;
+  filters: Filter[];
+  limit?: number;
+}
+
+/** Reads the rows of lists and the options of drop-down questions. */
+@Injectable({ providedIn: 'root' })
+export class ListRowsManagerService {
+  private readonly accessStoreService = inject(AccessStoreService);
+  private readonly evalService = inject(EvalService);
+
+  /** Emits the rows each time the documents are read. Several tables ignore the list's own filters. */
+  getRowsObsForList(
+    { database, multipleTable, filters, sort }: ListSource,
+    pageData: PageData,
+    extraFilters: Filter[] = [],
+  ): Observable<ListRow[]> {
+    const tables = multipleTable ?? (database ? [{ databaseNme: database }] : null);
+    if (!tables) {
+      console.warn('multipleTable or database should be defined');
+      return of([]);
+    }
+    const listFilters = [...(filters ?? []), ...extraFilters];
+    const reads = tables.map((table) => ({
+      table: table.databaseNme,
+      filters: tables.length === 1 ? listFilters : (table.filters ?? []),
+    }));
+    return this.getRows(reads, sort ?? [], pageData);
+  }
+
+  /** Emits at most as many rows as the limit says, each time the documents are read. */
+  getRowsObsForDropDown(
+    { databaseOptions: { database, filters, sort } }: DropDownSource,
+    pageData: PageData,
+    limit: number,
+    extraFilters: Filter[] = [],
+  ): Observable<ListRow[]> {
+    const read = { table: database, filters: [...extraFilters, ...(filters ?? [])], limit };
+    return this.getRows([read], sort ?? [], pageData);
+  }
+
+  private getRows(reads: TableRead[], sorts: Sort[], pageData: PageData): Observable<ListRow[]> {
+    return reads
+      .reduce<Observable<StoredDocument[]>>(
+        (documents, read) =>
+          documents.pipe(
+            switchMap((before) =>
+              this.readTable(read, sorts, pageData).pipe(map((found) => [...before, ...found])),
+            ),
+          ),
+        of([]),
+      )
+      .pipe(
+        switchMap((documents) => this.sortDocuments(documents, sorts, pageData)),
+        map((documents) => createRows(documents, pageData)),
+      );
+  }
+
+  private readTable(
+    { table, filters, limit }: TableRead,
+    sorts: Sort[],
+    pageData: PageData,
+  ): Observable<StoredDocument[]> {
+    return this.accessStoreService.getDocuments(table, filters, sorts, { pageData }, true, limit);
+  }
+
+  /** The newest documents come first, unless there are sort keys. */
+  private sortDocuments(
+    documents: StoredDocument[],
+    sorts: Sort[],
+    pageData: PageData,
+  ): Observable<StoredDocument[]> {
+    if (sorts.length === 0) {
+      return of(documents.sort((one, other) => other.xxx_id - one.xxx_id));
+    }
+    // The database has already sorted by the keys that are columns, and sorting keeps that order.
+    const evaluatedSorts = sorts.filter(({ evalKey }) => evalKey);
+    if (evaluatedSorts.length === 0 || documents.length === 0) {
+      return of(documents);
+    }
+    const evaluations = documents.map((document) => {
+      const bindings = { pageData: { ...pageData, document } };
+      return forkJoin(
+        evaluatedSorts.map(({ evalKey }) =>
+          this.evalService.getValue(evalKey ?? '', bindings).pipe(defaultIfEmpty(undefined)),
+        ),
+      ).pipe(map((values) => ({ document, values })));
+    });
+    return forkJoin(evaluations).pipe(
+      map((sortables) =>
+        sortables
+          .sort((one, other) => compareValues(one.values, other.values, evaluatedSorts))
+          .map(({ document }) => document),
+      ),
+    );
+  }
+}
+
+/** The first sort key on which the values differ decides. */
+function compareValues(values: unknown[], otherValues: unknown[], sorts: Sort[]): number {
+  for (const [index, { order }] of sorts.entries()) {
+    const value = values[index] as number;
+    const otherValue = otherValues[index] as number;
+    if (value !== otherValue && (order === 'asc' || order === 'desc')) {
+      const isGreater = value > otherValue;
+      if (isGreater || value < otherValue) {
+        return isGreater === (order === 'asc') ? 1 : -1;
+      }
+    }
+  }
+  return 0;
+}
+
+function createRows(documents: StoredDocument[], pageData: PageData): ListRow[] {
+  // Each row gets a copy of its own, made from one text. The document takes the place of an outer one.
+  const text = JSON.stringify({ ...pageData, document: undefined });
+  return documents.map((document) => ({
+    document,
+    pageData: { ...(JSON.parse(text) as PageData), document },
+  }));
+}

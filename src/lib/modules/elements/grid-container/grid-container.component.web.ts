@@ -1,0 +1,49 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { OnInit } from '@angular/core';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+import { toLength } from '#lib/elements/framework/layout-sizes';
+import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
+import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
+import type { GridContainer } from './grid-container.definition';
+
+/** A table with a cell for each column and row. The designer drops elements into its cells. */
+@Component({
+  selector: 'app-grid-container-cmp',
+  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  templateUrl: './grid-container.component.web.html',
+  styleUrl: './grid-container.component.web.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GridContainerComponent extends BlockAbstract<GridContainer> implements OnInit {
+  rowsArray: string[] = [];
+  colsArray: string[] = [];
+
+  protected readonly toLength = toLength;
+  protected readonly configParametersService = inject(ConfigParametersService);
+
+  ngOnInit(): void {
+    const { columns, rows } = this.elementDefinition;
+    if (columns && rows) {
+      this.rowsArray = rows.split(',').map((_, index) => String(index));
+      this.colsArray = columns.split(',').map((_, index) => String(index));
+    }
+  }
+
+  protected getCellId(row: string, col: string): string {
+    return `${this.elementDefinition.id}-row-${row}-col-${col}`;
+  }
+
+  /** An element without a row or without a column stands in every cell. */
+  protected getCellElements(
+    elements: ElementDefinitionAbstract[],
+    row: string,
+    col: string,
+  ): ElementDefinitionAbstract[] {
+    return elements.filter(
+      (element) => !element.row || !element.col || (element.row === row && element.col === col),
+    );
+  }
+}

@@ -1,0 +1,18 @@
+import { NgModule } from '@angular/core';
+import { provideElement } from '#lib/elements/framework/provide-element';
+import { GroupContainerComponent } from '#variant/elements/group-container/group-container.component';
+import { GroupContainer } from './group-container.definition';
+
+@NgModule({
+  providers: [
+    provideElement({
+      name: 'GroupContainer',
+      className: 'GroupContainer',
+      definition: GroupContainer,
+      component: GroupContainerComponent,
+      elementType: 'block',
+      elementCategory: 'container',
+    }),
+  ],
+})
+export class GroupContainerModule {}

@@ -1,0 +1,14 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
+import type { OverlayContainer } from './overlay-container.definition';
+
+@Component({
+  selector: 'app-overlay-container-cmp',
+  imports: [ElementComponent, OrderByPipe],
+  templateUrl: './overlay-container.component.phone.html',
+  styleUrl: './overlay-container.component.phone.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class OverlayContainerComponent extends BlockAbstract<OverlayContainer> {}

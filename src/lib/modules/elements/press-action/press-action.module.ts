@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
+import { PressAction } from './press-action.definition';
+
+@NgModule({ providers: [provideConfigHelper('PressAction', PressAction)] })
+export class PressActionModule {}
