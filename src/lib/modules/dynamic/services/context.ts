@@ -34,8 +34,9 @@ export interface FormData {
   inProgressFormValue: Record<string, unknown>;
   formId: string;
   /** Whether the form took its type and base document from the page data. */
-  usePageData: boolean;
-  formInvalid: boolean;
+  usePageData?: boolean;
+  /** Absent until somebody has checked the form. */
+  formInvalid?: boolean;
   /** In entry data: the field that a value brought back from another page fills. */
   formFieldKeyToUpdate?: string;
 }
