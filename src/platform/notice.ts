@@ -6,12 +6,12 @@ export function showNotice(text: string): () => void {
   notice.textContent = text;
   Object.assign(notice.style, {
     position: 'fixed',
-    insetInline: '0',
-    bottom: '32px',
+    inset: 'auto 0 32px',
     width: 'fit-content',
     maxWidth: '80%',
     margin: '0 auto',
     padding: '12px 20px',
+    border: '0',
     borderRadius: '24px',
     background: 'rgb(40 40 40 / 95%)',
     color: 'white',
@@ -20,5 +20,8 @@ export function showNotice(text: string): () => void {
     zIndex: '10000',
   });
   document.body.append(notice);
+  // Over all open dialogs. Older browsers leave it below them.
+  notice.popover = 'manual';
+  notice.showPopover?.();
   return () => notice.remove();
 }

@@ -12,6 +12,10 @@ export function showToast(text: string): void {
   if (toast) {
     toast.textContent = text;
     toast.hidden = false;
+    // Over all open dialogs, those opened since the last toast too. Older browsers leave it below.
+    toast.popover = null;
+    toast.popover = 'manual';
+    toast.showPopover?.();
     setTimeout(() => {
       toast.textContent = 'empty';
       toast.hidden = true;

@@ -25,6 +25,7 @@ interface DrawerData {
       [currentRoute]="data.currentRoute"
     />
   `,
+  styleUrl: '../framework/overlay-page.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DrawerPageComponent {

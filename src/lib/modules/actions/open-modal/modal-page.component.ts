@@ -28,6 +28,7 @@ interface ModalData {
       [forceModalHeight]="data.forceModalHeight"
     />
   `,
+  styleUrl: '../framework/overlay-page.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ModalPageComponent {

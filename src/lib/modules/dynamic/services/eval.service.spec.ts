@@ -21,6 +21,7 @@ const translateService = {
 let evalService: EvalService;
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
   TestBed.configureTestingModule({
     providers: [
       { provide: AccessStoreService, useValue: {} },

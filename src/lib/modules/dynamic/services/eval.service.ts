@@ -70,7 +70,11 @@ export class EvalService {
     }
     const lastSegment = segments[segments.length - 1];
     const isCall = lastSegment.includes('(') && lastSegment.includes(')');
-    return toStream(runExpression(`return ${path}${isCall ? '' : ' = _value'};`, scope));
+    const result = runExpression(`return ${path}${isCall ? '' : ' = _value'};`, scope);
+    if (isStream(result)) {
+      console.log(`${path} gave a stream already`);
+    }
+    return toStream(result);
   }
 
   /** Makes a function that gives the text of a translation key, if it is there already. */
@@ -113,6 +117,9 @@ export class EvalService {
 }
 
 function toStream<Value>(value: unknown): Observable<Value> {
-  const isStream = typeof (value as Observable<Value> | null | undefined)?.pipe === 'function';
-  return isStream ? (value as Observable<Value>) : of(value as Value);
+  return isStream<Value>(value) ? value : of(value as Value);
+}
+
+function isStream<Value>(value: unknown): value is Observable<Value> {
+  return typeof (value as Observable<Value> | null | undefined)?.pipe === 'function';
 }

@@ -30,6 +30,7 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   @Input() width?: string;
 
   @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
+  @ViewChild('frame') private frame?: ElementRef<HTMLElement>;
   private readonly injector = inject(Injector);
   protected contentInjector!: Injector;
   private isPressedOutside = false;
@@ -42,8 +43,8 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   }
 
   ngAfterViewInit(): void {
-    // The dialog itself takes the focus: a field would call the keyboard of a phone.
-    this.dialog?.nativeElement.setAttribute('autofocus', '');
+    // Takes the focus, which in a field would call the keyboard of a phone.
+    this.frame?.nativeElement.setAttribute('autofocus', '');
     this.dialog?.nativeElement.showModal();
   }
 
