@@ -18,6 +18,7 @@ Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
 const ROUTES: Routes = [
   {
     path: '',
+    // Where `configDisplay` asks for the designer, its own layout belongs here, loaded on demand.
     component: AppComponent,
     children: [
       { path: 'loading-page', component: LoadingPageComponent },

@@ -185,7 +185,8 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
 
   private reportMissingPage(): void {
     const text = `La page demandée (${this.currentRoute}) n'existe pas`;
-    console.error(`page ${this.currentRoute} does not exist in pages`, StaticConfig.pagesRow);
+    const routes = StaticConfig.pagesRow.map(({ object }) => object.route);
+    console.error(`page ${this.currentRoute} does not exist in pages`, routes);
     StaticDecoder.createClass<Action>('DisplayToast', { text })
       .execute(new ActionsReport(), {})
       .subscribe();

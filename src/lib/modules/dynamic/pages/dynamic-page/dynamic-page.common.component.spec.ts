@@ -1,0 +1,233 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute, Router, provideRouter } from '@angular/router';
+import { BehaviorSubject, NEVER, type Observable, Subject, of, throwError } from 'rxjs';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { type CurrentState, StaticConfig } from '#lib/config-management/state/static-config';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
+import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { LogWriter } from '#variant/shared/log/log-writer';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+
+@Component({ template: '' })
+class TestPageComponent extends DynamicPageCommonComponent {}
+
+interface Project {
+  settings?: Partial<ProjectGlobalConfig>;
+  /** What the expressions of the project give; null for one that fails. */
+  values?: Record<string, Observable<unknown> | null>;
+  savedState?: object;
+}
+
+const PAGES = [
+  { route: 'home', loginProtected: false },
+  { route: 'login' },
+  { route: 'private' },
+  { route: 'pictured', loginProtected: false, backgroundImage: { asset: 'roof.png' } },
+  { route: 'plain', loginProtected: false, backgroundImage: { path: 'a.png', asset: 'b.png' } },
+  { route: 'broken', loginProtected: false, elements: [{ class: 'Unheard', object: {} }] },
+];
+
+const asset = new Subject<string>();
+const toast = vi.fn(() => of(1));
+
+/** Shows pages of a project, one after the other, in one component. */
+function openProject({ settings, values = {}, savedState }: Project = {}) {
+  StaticDecoder.pagesDeclarations = [
+    { name: 'PageBasic', className: 'PageBasic', definition: PageBasic, component: Object },
+  ];
+  const { configRaw } = StaticConfig.getBaseConfigEmpty();
+  configRaw.pages = PAGES.map((object) => ({ class: 'PageBasic', object }));
+  StaticConfig.config = {
+    ...StaticConfig.getBaseEmpty(),
+    globalConfigDecoded: {
+      loginPage: 'login',
+      useCustomLoginTest: true,
+      loginTest: 'test',
+      ...settings,
+    } as ProjectGlobalConfig,
+    configVersion: { projectCode: 'code', configCommitId: '1', configRaw },
+  };
+  StaticConfig.currentPage = new BehaviorSubject<PageBaseDefinition | null>(null);
+  StaticConfig.currentState = new BehaviorSubject({} as CurrentState);
+
+  const params = new Subject<{ id: string }>();
+  const saveInNavigationHistory = vi.fn();
+  let isRestoring = !!savedState;
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: ActivatedRoute, useValue: { params } },
+      { provide: EvalService, useValue: { evaluate: (text: string) => values[text] } },
+      { provide: FileManagerService, useValue: { getAssetPathForBackgroundImage: () => asset } },
+      { provide: ConfigsManagerService, useValue: { saveCurrentAppStateInStore: vi.fn() } },
+      { provide: ConfigParametersService, useValue: { isLoginCheckDisabled: () => false } },
+      {
+        provide: BackButtonService,
+        useValue: { saveInNavigationHistory, setPageData: vi.fn(), checkNavigateBack: vi.fn() },
+      },
+      {
+        provide: ConfigLocalStorageService,
+        useValue: {
+          restoreFromCurrentStatePossible: () => isRestoring,
+          getSavedState: () => ({ pageData: savedState }),
+          nextLoadingRestoreFromCurrentState: (isAsked: boolean) => (isRestoring = isAsked),
+        },
+      },
+    ],
+  });
+  const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
+  const fixture = TestBed.createComponent(TestPageComponent);
+  fixture.detectChanges();
+  return {
+    component: fixture.componentInstance,
+    saveInNavigationHistory,
+    show: (...routes: string[]) => routes.forEach((id) => params.next({ id })),
+    shown: () => fixture.componentInstance.page?.route,
+    leave: () => fixture.destroy(),
+    opened: () => navigate.mock.calls.map(([commands]) => commands.at(-1)),
+  };
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+it.each([
+  { route: 'home', value: of(false), isShown: true },
+  { route: 'login', value: of(false), isShown: true },
+  { route: 'private', value: of('somebody'), isShown: true },
+  { route: 'private', value: of(''), isShown: false },
+  { route: 'private', value: of(0), isShown: false },
+  { route: 'private', value: null, isShown: false },
+  { route: 'private', value: throwError(() => new Error()), isShown: false },
+])('shows $route, or the login page: $isShown', ({ route, value, isShown }) => {
+  const { show, shown, opened } = openProject({ values: { test: value } });
+  show(route);
+  expect(shown()).toBe(isShown ? route : undefined);
+  expect(opened()).toEqual(isShown ? [] : ['login']);
+});
+
+it('shows every page of a project without a login test', () => {
+  const { show, shown } = openProject({ settings: { loginTest: true } });
+  show('private');
+  expect(shown()).toBe('private');
+});
+
+it.each([
+  { user: of({ name: 'Ada' }), isShown: true },
+  { user: of(undefined), isShown: false },
+  { user: throwError(() => new Error('no credentials')), isShown: false },
+])('asks who signed in before: $isShown', ({ user, isShown }) => {
+  StaticServiceAccessor.setService('authenticationService', {
+    getCredentials: () => of({ userName: 'ada', password: 'x' }),
+    findAuthenticatedUser: () => user,
+  });
+  const settings = { useCustomLoginTest: false, loginTestUsername: 'u', loginTestPassword: 'p' };
+  const { show, shown } = openProject({ settings, values: { u: of('ada'), p: of('x') } });
+  show('private');
+  expect(shown()).toBe(isShown ? 'private' : undefined);
+});
+
+it('forgets a login test whose page was left before the answer', () => {
+  const answer = new Subject();
+  const { show, shown, leave, opened } = openProject({ values: { test: answer } });
+  show('private', 'home');
+  answer.next(true);
+  expect(shown()).toBe('home');
+
+  show('private');
+  leave();
+  answer.next(false);
+  expect(opened()).toEqual([]);
+});
+
+it('keeps the page for the two routes that mean nothing, then loads it again', () => {
+  const { show, shown, saveInNavigationHistory } = openProject();
+  show('home', 'tmp', 'force_reload');
+  expect(shown()).toBe('home');
+  expect(saveInNavigationHistory).toHaveBeenCalledTimes(1);
+  show('home');
+  expect(saveInNavigationHistory).toHaveBeenCalledTimes(2);
+});
+
+it('says that a page does not exist and keeps the one shown', () => {
+  const createClass = vi
+    .spyOn(StaticDecoder, 'createClass')
+    .mockImplementation((name, object) =>
+      name === 'DisplayToast' ? { execute: toast } : Object.assign(new PageBasic(), object),
+    );
+  const { show, shown } = openProject();
+  show('home', 'nowhere');
+  expect(shown()).toBe('home');
+  const text = "La page demandée (nowhere) n'existe pas";
+  expect(createClass).toHaveBeenLastCalledWith('DisplayToast', { text });
+  expect(toast).toHaveBeenCalledOnce();
+});
+
+it('says that a page cannot be shown, and leaves the way back open', () => {
+  const { component, show, saveInNavigationHistory } = openProject();
+  show('home', 'broken');
+  expect(component.brokenRoute).toBe('broken');
+  expect(saveInNavigationHistory).toHaveBeenLastCalledWith('broken', expect.anything());
+  show('home');
+  expect(component.brokenRoute).toBe('');
+});
+
+it('hands the prepared data to the page and keeps secrets out of the log', () => {
+  const writeLog = vi.spyOn(LogWriter, 'writeLog').mockReturnValue();
+  const { component, show } = openProject();
+  const transferService = TestBed.inject(TransferService);
+  const entryData = { visit: 7, formData: { inProgressFormValue: { password: 'x' } } };
+  transferService.setData({ entryData } as never);
+  show('home');
+
+  const { pageData } = component;
+  expect(pageData).toEqual({ entryData, currentRoute: 'home', flowData: {} });
+  expect(pageData.flowData).toBe(transferService.getFlowData());
+  expect(StaticConfig.currentState.value).toBe(pageData);
+  expect(transferService.getPageData()).toEqual({});
+  expect(writeLog).toHaveBeenCalledExactlyOnceWith(
+    'PageChange',
+    'Change page to home',
+    '{"entryData":{"visit":7,"formData":{"inProgressFormValue":{"password":"***"}}},' +
+      '"currentRoute":"home","flowData":{}}',
+  );
+});
+
+it('restores the data of the saved state once, without a step in the history', () => {
+  const savedState = { currentRoute: 'home', entryData: { visit: 7 } };
+  const { component, show, saveInNavigationHistory } = openProject({ savedState });
+  show('home');
+  expect(component.pageData).toBe(savedState);
+  expect(saveInNavigationHistory).not.toHaveBeenCalled();
+  show('plain');
+  expect(component.pageData).not.toBe(savedState);
+  expect(saveInNavigationHistory).toHaveBeenCalledOnce();
+});
+
+it('shows the background of the page alone, however late it comes', () => {
+  const { component, show } = openProject({ values: { test: NEVER } });
+  show('plain');
+  expect(component.backgroundImageUrl).toBe('a.png');
+  show('pictured');
+  expect(component.backgroundImageUrl).toBe('a.png');
+  asset.next('roof');
+  expect(component.backgroundImageUrl).toBe('roof');
+  show('home');
+  asset.next('late');
+  expect(component.backgroundImageUrl).toBe('');
+});
