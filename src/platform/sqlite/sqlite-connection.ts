@@ -5,6 +5,8 @@ const KEPT_STATEMENTS = 100;
 const FIRST_SCRATCH_BYTES = 64 * 1024;
 
 // Result codes, column types and memory rules of SQLite's own interface.
+const INPUT_OUTPUT_FAILURE = 10;
+const FULL = 13;
 const ROW = 100;
 const DONE = 101;
 const INTEGER = 1;
@@ -277,7 +279,12 @@ export class SqliteConnection {
 
   private check(code: number): void {
     if (code !== 0) {
-      throw new SqliteError(this.sqlite.capi.sqlite3_errmsg(this.database));
+      const reason = this.sqlite.capi.sqlite3_errmsg(this.database);
+      // Browsers only report that too little was written, whether room or permission is missing.
+      const isDiskFailure = (code & 0xff) === INPUT_OUTPUT_FAILURE || (code & 0xff) === FULL;
+      throw new SqliteError(
+        isDiskFailure ? `The disk is full or refuses access (${reason})` : reason,
+      );
     }
   }
 

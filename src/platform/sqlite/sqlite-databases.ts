@@ -5,12 +5,19 @@ import { SqliteEngine } from './sqlite-engine';
 
 const ROOT = 'databases';
 
+interface OpenDatabase {
+  database: SqlDatabase;
+  /** Closes it in the turn that the caller has. */
+  close(): Promise<void>;
+}
+
 /** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
 export class SqliteDatabases implements Databases {
   private readonly engine = new SqliteEngine();
   private readonly known = new Set<string>();
-  private readonly opened = new Map<string, Promise<SqlDatabase>>();
+  private readonly opened = new Map<string, Promise<OpenDatabase>>();
   private readonly turns = new Map<string, Promise<unknown>>();
+  private openings = 0;
 
   async load(): Promise<void> {
     for await (const folder of (await this.root()).keys()) {
@@ -27,15 +34,14 @@ export class SqliteDatabases implements Databases {
   }
 
   /** A database that is open already is given again. */
-  open(name: string): Promise<SqlDatabase> {
-    const opened = this.opened.get(name);
-    if (opened) {
-      return opened;
+  async open(name: string): Promise<SqlDatabase> {
+    let opening = this.opened.get(name);
+    if (!opening) {
+      opening = this.inTurn(name, () => this.openNow(name));
+      this.opened.set(name, opening);
+      opening.catch(() => this.opened.delete(name));
     }
-    const opening = this.inTurn(name, () => this.openNow(name));
-    this.opened.set(name, opening);
-    opening.catch(() => this.forget(name, opening));
-    return opening;
+    return (await opening).database;
   }
 
   async remove(name: string): Promise<void> {
@@ -43,36 +49,43 @@ export class SqliteDatabases implements Databases {
     this.opened.delete(name);
     this.known.delete(name);
     try {
-      await (await opened?.catch(() => null))?.close();
-      await this.inTurn(name, () => this.removeNow(name));
+      await this.inTurn(name, async () => {
+        await (await opened)?.close();
+        await this.removeNow(name);
+      });
     } catch (error) {
       this.known.add(name);
       throw error;
     }
   }
 
-  private async openNow(name: string): Promise<SqlDatabase> {
+  private async openNow(name: string): Promise<OpenDatabase> {
     // Without this the browser may drop the data when its disk runs full. It need not be answered.
     void navigator.storage.persist();
     const unlock = await lockForTab(lockName(name));
+    const opening = ++this.openings;
     const folder = `${ROOT}/${folderName(name)}`;
     try {
       const engineUrl = new URL('sqlite3.wasm', document.baseURI).href;
-      await this.engine.ask({ kind: 'open', folder, engineUrl });
+      await this.engine.ask({ kind: 'open', opening, folder, engineUrl });
     } catch (error) {
       unlock();
       throw error;
     }
     this.known.add(name);
-    return new SqliteDatabase(name, {
+    const close = async () => {
+      await this.engine.ask({ kind: 'close', opening });
+      unlock();
+    };
+    const database = new SqliteDatabase(name, {
       run: (statements, isTransaction) =>
-        this.engine.ask({ kind: 'run', folder, statements, isTransaction }),
-      close: async () => {
+        this.engine.ask({ kind: 'run', opening, statements, isTransaction }),
+      close: () => {
         this.opened.delete(name);
-        await this.inTurn(name, () => this.engine.ask({ kind: 'close', folder }));
-        unlock();
+        return this.inTurn(name, close);
       },
     });
+    return { database, close };
   }
 
   private async removeNow(name: string): Promise<void> {
@@ -84,12 +97,6 @@ export class SqliteDatabases implements Databases {
       await (await this.root()).removeEntry(folderName(name), { recursive: true });
     } finally {
       unlock();
-    }
-  }
-
-  private forget(name: string, opening: Promise<SqlDatabase>): void {
-    if (this.opened.get(name) === opening) {
-      this.opened.delete(name);
     }
   }
 

@@ -1,10 +1,10 @@
 import type { BoundStatement, SqlOutcome } from './sqlite-connection';
 
-/** What the page asks of the worker that holds the databases. */
+/** What the page asks of the worker that holds the databases. Each opening has a number of its own. */
 export type SqliteRequest =
-  | { kind: 'open'; folder: string; engineUrl: string }
-  | { kind: 'run'; folder: string; statements: BoundStatement[]; isTransaction: boolean }
-  | { kind: 'close'; folder: string };
+  | { kind: 'open'; opening: number; folder: string; engineUrl: string }
+  | { kind: 'run'; opening: number; statements: BoundStatement[]; isTransaction: boolean }
+  | { kind: 'close'; opening: number };
 
 export interface SqliteQuestion {
   id: number;

@@ -7,14 +7,16 @@ const FILES_OF_A_DATABASE = 3;
 const HANDOVER_ATTEMPTS = 50;
 const HANDOVER_PAUSE_MILLISECONDS = 100;
 
+type OpenRequest = Extract<SqliteRequest, { kind: 'open' }>;
+
 interface OpenDatabase {
   connection: SqliteConnection;
   release(): void;
 }
 
-const databases = new Map<string, OpenDatabase>();
+const databases = new Map<number, OpenDatabase>();
 let engine: Promise<Sqlite3Static> | null = null;
-let openings = 0;
+let attempts = 0;
 
 addEventListener('message', async ({ data }: MessageEvent<SqliteQuestion>) => {
   const answer: SqliteAnswer = { id: data.id };
@@ -29,16 +31,16 @@ addEventListener('message', async ({ data }: MessageEvent<SqliteQuestion>) => {
 function handle(request: SqliteRequest): SqlOutcome[] | Promise<SqlOutcome[]> {
   switch (request.kind) {
     case 'open':
-      return open(request.folder, request.engineUrl);
+      return open(request);
     case 'run': {
-      const { connection } = find(request.folder);
+      const { connection } = find(request.opening);
       return request.isTransaction
         ? connection.transaction(request.statements)
         : request.statements.map(({ sql, parameters }) => connection.execute(sql, parameters));
     }
     case 'close': {
-      const { connection, release } = find(request.folder);
-      databases.delete(request.folder);
+      const { connection, release } = find(request.opening);
+      databases.delete(request.opening);
       connection.close();
       release();
       return [];
@@ -46,21 +48,21 @@ function handle(request: SqliteRequest): SqlOutcome[] | Promise<SqlOutcome[]> {
   }
 }
 
-function find(folder: string): OpenDatabase {
-  const database = databases.get(folder);
+function find(opening: number): OpenDatabase {
+  const database = databases.get(opening);
   if (!database) {
     throw new Error('The database is closed');
   }
   return database;
 }
 
-async function open(folder: string, engineUrl: string): Promise<SqlOutcome[]> {
+async function open({ opening, folder, engineUrl }: OpenRequest): Promise<SqlOutcome[]> {
   engine ??= loadEngine(engineUrl);
   const sqlite = await engine;
   const pool = await openFiles(sqlite, folder);
   const connection = new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb('/main'));
   connection.execute('PRAGMA journal_mode = TRUNCATE');
-  databases.set(folder, { connection, release: () => pool.pauseVfs() });
+  databases.set(opening, { connection, release: () => pool.pauseVfs() });
   return [];
 }
 
@@ -80,7 +82,7 @@ async function openFiles(sqlite: Sqlite3Static, folder: string) {
   for (let attempt = 1; ; attempt++) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs({
-        name: `database-${++openings}`,
+        name: `database-${++attempts}`,
         directory: folder,
         initialCapacity: FILES_OF_A_DATABASE,
         preserveOnInitFailure: true,

@@ -1,0 +1,62 @@
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
+import { build } from 'esbuild';
+
+const root = fileURLToPath(new URL('../..', import.meta.url));
+
+export interface PlatformPage {
+  url: string;
+  close(): void;
+}
+
+/** Serves an empty page that holds the started platform of a build as the global `platform`. */
+export async function servePlatformPage(variant: 'phone' | 'web'): Promise<PlatformPage> {
+  const files = new Map<string, Uint8Array>([
+    [
+      '/',
+      Buffer.from(
+        '<!doctype html><title>Platform</title><script src="page.js" type="module"></script>',
+      ),
+    ],
+    [
+      '/page.js',
+      await bundle(
+        `
+      import { platform } from '#platform';
+      await platform.start();
+      globalThis.platform = platform;
+    `,
+        variant,
+      ),
+    ],
+    ['/sqlite.worker', await bundle(`import './src/platform/sqlite/sqlite.worker.ts';`, variant)],
+    [
+      '/sqlite3.wasm',
+      await readFile(fileURLToPath(import.meta.resolve('@sqlite.org/sqlite-wasm/sqlite3.wasm'))),
+    ],
+  ]);
+  const types: Record<string, string> = { '/': 'text/html', '/sqlite3.wasm': 'application/wasm' };
+  const server = createServer(({ url = '' }, response) => {
+    const content = files.get(url);
+    response.writeHead(content ? 200 : 404, { 'content-type': types[url] ?? 'text/javascript' });
+    response.end(content);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const { port } = server.address() as AddressInfo;
+  return { url: `http://localhost:${port}/`, close: () => server.close() };
+}
+
+async function bundle(script: string, variant: string): Promise<Uint8Array> {
+  const { outputFiles } = await build({
+    stdin: { contents: script, resolveDir: root },
+    bundle: true,
+    write: false,
+    format: 'esm',
+    target: 'es2022',
+    conditions: [variant],
+    logLevel: 'error',
+  });
+  return outputFiles[0].contents;
+}

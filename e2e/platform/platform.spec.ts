@@ -1,0 +1,187 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { Platform } from '../../src/platform/platform.ts';
+import { servePlatformPage, type PlatformPage } from './platform-page.ts';
+
+declare const platform: Platform;
+
+const OPEN_ELSEWHERE =
+  'This application is already open in another tab. Close that tab to go on here.';
+
+async function open(page: Page, { url }: PlatformPage): Promise<void> {
+  await page.goto(url);
+  await page.waitForFunction(() => 'platform' in globalThis);
+}
+
+test.describe('in a browser', () => {
+  let site: PlatformPage;
+  test.beforeAll(async () => (site = await servePlatformPage('web')));
+  test.afterAll(() => site.close());
+
+  test('a second tab waits for the database and takes over when the first closes', async ({
+    page,
+    context,
+  }) => {
+    await open(page, site);
+    await page.evaluate(async () => {
+      const database = await platform.databases.open('shop/ä user');
+      await database.run("CREATE TABLE visit AS SELECT 'first tab' AS name");
+    });
+
+    const second = await context.newPage();
+    await open(second, site);
+    expect(await second.evaluate(() => platform.databases.exists('shop/ä user'))).toBe(true);
+    const reading = second.evaluate(async () =>
+      (await platform.databases.open('shop/ä user')).select('SELECT name FROM visit'),
+    );
+    await expect(second.getByText(OPEN_ELSEWHERE)).toBeVisible();
+    await page.close();
+    expect(await reading).toEqual([{ name: 'first tab' }]);
+    await expect(second.getByText(OPEN_ELSEWHERE)).toBeHidden();
+  });
+
+  test('a removed database is gone at once, and empty when it is made again', async ({ page }) => {
+    await open(page, site);
+    const answers = await page.evaluate(async () => {
+      const { databases } = platform;
+      await (await databases.open('old')).run('CREATE TABLE visit (name)');
+      const removal = databases.remove('old');
+      const existed = databases.exists('old');
+      const again = await databases.open('old');
+      await removal;
+      return {
+        existed,
+        exists: databases.exists('old'),
+        tables: await again.select('SELECT * FROM sqlite_schema'),
+      };
+    });
+    expect(answers).toEqual({ existed: false, exists: true, tables: [] });
+  });
+
+  test('a write that finds no room says so and leaves the database usable', async ({ page }) => {
+    await open(page, site);
+    const session = await page.context().newCDPSession(page);
+    const origin = new URL(site.url).origin;
+    const write = (bytes: number) =>
+      page.evaluate(async (length) => {
+        const database = await platform.databases.open('full');
+        await database.run('CREATE TABLE IF NOT EXISTS visit (content)');
+        return database.run('INSERT INTO visit VALUES (?)', ['x'.repeat(length)]).then(
+          () => 'written',
+          (error: Error) => error.message,
+        );
+      }, bytes);
+    expect(await write(10)).toBe('written');
+    await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1_000_000 });
+    expect(await write(5_000_000)).toContain('The disk is full');
+    await session.send('Storage.overrideQuotaForOrigin', { origin });
+    expect(await write(10)).toBe('written');
+  });
+});
+
+test.describe('on the phone', () => {
+  let site: PlatformPage;
+  test.beforeAll(async () => (site = await servePlatformPage('phone')));
+  test.afterAll(() => site.close());
+
+  test('settings, secure values, files and databases survive a restart', async ({ page }) => {
+    await open(page, site);
+    const written = await page.evaluate(async () => {
+      const { databases, files, secureStore, settings } = platform;
+      settings.set('removed', 'text');
+      settings.set('kept', 'first');
+      settings.set('kept', 'text');
+      settings.remove('removed');
+      secureStore.set('token', 'secret text');
+      await files.write('MEDIA_shop/a.txt', new Blob(['content'], { type: 'text/plain' }));
+      await files.rename('MEDIA_shop/a.txt', 'MEDIA_shop/b.txt');
+      await databases.open('shop');
+      return [settings.get('kept'), secureStore.get('token')];
+    });
+    expect(written).toEqual(['text', 'secret text']);
+    await open(page, site);
+    const read = await page.evaluate(async () => {
+      const { databases, files, secureStore, settings } = platform;
+      const address = await files.url('MEDIA_shop/b.txt');
+      return {
+        settings: settings.keys().map((key) => [key, settings.get(key)]),
+        secret: secureStore.get('token'),
+        files: files.names(),
+        content: await (await fetch(address ?? '')).text(),
+        databases: databases.names(),
+      };
+    });
+    expect(read).toEqual({
+      settings: [['kept', 'text']],
+      secret: 'secret text',
+      files: ['MEDIA_shop/b.txt'],
+      content: 'content',
+      databases: ['shop'],
+    });
+  });
+
+  test('secure values lie encrypted on the disk, under a key that no script can read', async ({
+    page,
+  }) => {
+    await open(page, site);
+    await page.evaluate(() => platform.secureStore.set('token', 'secret text'));
+    const stored = () =>
+      page.evaluate(async () => {
+        const answer = <Result>(request: IDBRequest<Result>) =>
+          new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)));
+        const disk = await answer(indexedDB.open('platform'));
+        const transaction = disk.transaction(['secrets', 'device']);
+        const secrets = await answer(transaction.objectStore('secrets').getAll());
+        const key: CryptoKey = await answer(transaction.objectStore('device').get('secretsKey'));
+        disk.close();
+        const texts = secrets.map(({ content }) => new TextDecoder().decode(content));
+        return { texts, isReadable: key?.extractable };
+      });
+    await expect.poll(async () => (await stored()).texts.length).toBe(1);
+    const { texts, isReadable } = await stored();
+    expect(texts[0]).not.toContain('secret');
+    expect(isReadable).toBe(false);
+  });
+
+  test('the way back of the browser is the back button, and leaves when nobody keeps it', async ({
+    page,
+  }) => {
+    await open(page, site);
+    await page.evaluate(() => {
+      history.pushState(null, '', '/shown-page');
+      const presses: string[] = [];
+      const listening = platform.device.backPress.subscribe((press) => {
+        press.preventDefault();
+        presses.push(location.pathname);
+        if (presses.length === 2) {
+          listening.unsubscribe();
+        }
+      });
+      Object.assign(globalThis, { presses });
+    });
+    for (const count of [1, 2]) {
+      await page.evaluate(() => history.back());
+      await page.waitForFunction(
+        (length) => (globalThis as unknown as { presses: string[] }).presses.length === length,
+        count,
+      );
+    }
+    expect(
+      await page.evaluate(() => (globalThis as unknown as { presses: string[] }).presses),
+    ).toEqual(['/shown-page', '/shown-page']);
+    const leaving = page.waitForURL('about:blank').catch(() => page.isClosed());
+    await page.evaluate(() => history.back());
+    await leaving;
+    expect(page.isClosed() || page.url() === 'about:blank').toBe(true);
+  });
+
+  test('a second tab waits until the first one is closed', async ({ page, context }) => {
+    await open(page, site);
+    const second = await context.newPage();
+    await second.goto(site.url);
+    await expect(second.getByText(OPEN_ELSEWHERE)).toBeVisible();
+    await page.evaluate(() => platform.settings.set('last', 'written by the first'));
+    await page.close();
+    await second.waitForFunction(() => 'platform' in globalThis);
+    expect(await second.evaluate(() => platform.settings.get('last'))).toBe('written by the first');
+  });
+});
