@@ -2,6 +2,16 @@ import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { SpecialPage } from '#lib/config-management/state/static-config';
 import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import type { PageData } from '#lib/dynamic/services/context';
+
+/** What the component of a modal or drawer page receives. */
+export interface OverlayPageData {
+  page: PageBaseDefinition;
+  /** Empty: such a page was handed nothing. */
+  pageData: PageData;
+  currentRoute: string;
+  forceModalHeight?: string | null;
+}
 
 /** Decodes a copy of a configured page to show it over the current one. */
 export function decodeOverlayPage(

@@ -1,38 +1,21 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import type { PageData } from '#lib/dynamic/services/context';
+import type { OverlayPageData } from '#lib/actions/framework/decode-overlay-page';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 
-interface ModalData {
-  page: PageBaseDefinition;
-  pageData: PageData;
-  currentRoute: string;
-  forceModalHeight?: string | null;
-}
-
 /** A page in a modal, which closes when all modals are told to. */
 @Component({
   selector: 'app-modal-page',
   imports: [PageBasicComponent],
-  template: `
-    <app-page-basic
-      level="0"
-      type="PageModal"
-      [pageDefinition]="data.page"
-      [pageData]="data.pageData"
-      [currentRoute]="data.currentRoute"
-      [forceModalHeight]="data.forceModalHeight"
-    />
-  `,
+  templateUrl: '../framework/overlay-page.html',
   styleUrl: '../framework/overlay-page.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ModalPageComponent {
-  private readonly overlayRef = inject<OverlayRef<ModalData>>(OverlayRef);
+  private readonly overlayRef = inject<OverlayRef<OverlayPageData>>(OverlayRef);
   private readonly transferService = inject(TransferService);
   protected readonly data = this.overlayRef.data;
 
