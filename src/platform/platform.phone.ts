@@ -1,11 +1,12 @@
 import { openDisk } from './disk';
 import { KeptSettings } from './kept-settings';
 import { PhoneDevice } from './phone-device';
-import type { Platform } from './platform';
+import type { PhonePlatform } from './platform';
 import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 import { lockForTab } from './tab-lock';
+import { BrowserUploads } from './uploads';
 
 const files = new StoredFiles();
 const databases = new SqliteDatabases();
@@ -18,12 +19,13 @@ export type * from './platform';
 export { translateNativeStyles } from './phone/native-styles';
 
 /** A phone, seen through its browser. */
-export const platform: Platform = {
+export const platform: PhonePlatform = {
   settings,
   secureStore,
   files,
   databases,
   device,
+  uploads: new BrowserUploads(files),
 
   async start() {
     // All that is answered at once comes from memory, so only one tab can be the application.

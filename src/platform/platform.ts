@@ -12,6 +12,11 @@ export interface Platform {
   start(): Promise<void>;
 }
 
+/** What only a phone gives. */
+export interface PhonePlatform extends Platform {
+  readonly uploads: Uploads;
+}
+
 /** Texts that survive a restart, answered at once and written through to the disk. */
 export interface Settings {
   get(key: string): string | null;
@@ -111,4 +116,31 @@ export interface DeviceDescription {
   os: string;
   osVersion: string;
   uuid: string;
+}
+
+/** Sends files of the application without loading them into the page. */
+export interface Uploads {
+  /** Emits what became of the upload, a failure too, and completes. */
+  post(request: UploadRequest, parts: readonly UploadPart[]): Observable<UploadEvent>;
+}
+
+export interface UploadRequest {
+  url: string;
+  headers: Record<string, string>;
+  /** Uploads of one session stand together where the phone lists them, each with its description. */
+  session: string;
+  description: string;
+}
+
+/** A text, or the file of this name in the file store. */
+export type UploadPart =
+  { name: string; value: string } | { name: string; mimeType: string; filename: string };
+
+export interface UploadEvent {
+  type: 'responded' | 'error';
+  /** Of the answer, if one came: a refusal is an error with an answer. */
+  status?: number;
+  body?: string;
+  /** Why no answer came. */
+  reason?: string;
 }

@@ -1,5 +1,6 @@
 import { platform } from '#platform';
 import { MemorySettings } from '../memory-settings';
+import { BrowserUploads } from '../uploads';
 import { TestDatabases } from './test-databases';
 import { TestDevice } from './test-device';
 import { TestFiles } from './test-files';
@@ -11,6 +12,7 @@ export class TestPlatform {
   files = new TestFiles();
   databases = new TestDatabases();
   device = new TestDevice();
+  uploads = new BrowserUploads(this.files);
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
   reset(): void {
