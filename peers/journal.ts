@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 
 /** What a test saw a client ask for. */
@@ -84,19 +85,22 @@ export class Journal {
     const lost = this.active.get(request)?.lostReply;
     if (lost === 'half' && typeof payload === 'string') {
       const bytes = Buffer.from(payload);
-      reply.raw.writeHead(200, {
-        'content-type': 'application/json',
-        'content-length': bytes.length,
-        'access-control-allow-origin': '*',
-      });
-      reply.raw.write(bytes.subarray(0, bytes.length / 2), () => reply.raw.destroy());
-      reply.hijack();
-    } else if (lost) {
+      reply.header('content-length', bytes.length);
+      return Readable.from(sendHalf(bytes));
+    }
+    if (lost) {
       reply.hijack();
       reply.raw.destroy();
     }
     return payload;
   }
+}
+
+async function* sendHalf(bytes: Buffer): AsyncGenerator<Buffer> {
+  yield bytes.subarray(0, bytes.length / 2);
+  // What was sent must have left before the connection breaks.
+  await wait(50);
+  throw new Error('The journal loses the other half');
 }
 
 function applies(candidate: Switch, method: string, url: string): boolean {

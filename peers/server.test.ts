@@ -99,3 +99,28 @@ it('plays the switches of a test and remembers what was asked', async () => {
     { remark: 'ok' },
   ]);
 });
+
+it('loses the second half of an answer', async () => {
+  const address = await server.listen({ port: 0 });
+  await server.inject({
+    method: 'PUT',
+    url: '/journal/switches',
+    payload: [{ path: '/back-end', lostReply: 'half' }],
+  });
+  const answer = await fetch(`${address}/back-end/x/visits`);
+  expect([answer.status, answer.headers.get('content-length')]).toEqual([200, '2']);
+  await expect(answer.text()).rejects.toThrow('terminated');
+});
+
+it('keeps of an uploaded file what it was', async () => {
+  const address = await server.listen({ port: 0 });
+  const body = new FormData();
+  body.append('remark', 'ok');
+  body.append('photo', new Blob(['picture'], { type: 'image/png' }), 'roof.png');
+  const answer = await fetch(`${address}/back-end/x/visits`, { method: 'POST', body });
+  expect(await answer.json()).toEqual({
+    id: 1,
+    remark: 'ok',
+    photo: { file: 'roof.png', type: 'image/png', size: 7 },
+  });
+});

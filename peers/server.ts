@@ -1,5 +1,6 @@
 import cors from '@fastify/cors';
 import multipart from '@fastify/multipart';
+import type { MultipartFile } from '@fastify/multipart';
 import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
 import { registerDocumentRequests } from './back-end/document-requests.ts';
@@ -25,7 +26,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   const versions = new ConfigurationVersions(database, files);
 
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
-  await server.register(multipart, { attachFieldsToBody: 'keyValues' });
+  await server.register(multipart, { attachFieldsToBody: 'keyValues', onFile: describeFile });
   new Journal().register(server);
   registerPlayerRequests(server, { database, files, versions });
   registerDocumentRequests(server, database);
@@ -49,4 +50,11 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   );
   server.addHook('onClose', async () => database.close());
   return server;
+}
+
+/** Of an uploaded file, documents and the journal hold what it was. */
+async function describeFile(part: MultipartFile): Promise<void> {
+  const { length: size } = await part.toBuffer();
+  const description = { file: part.filename, type: part.mimetype, size };
+  Object.assign(part, { value: description });
 }
