@@ -4,4 +4,8 @@ export const TIMERS = {
   modalClosing: 100,
   phoneToast: 3500,
   webToast: 4000,
+  /** After this long without a byte from anywhere, an awaited answer is lost. */
+  longestSilence: 60_000,
+  /** How long the start waits for a silent server when it can do without. */
+  startWithoutServer: 10_000,
 } as const;

@@ -10,6 +10,7 @@ import { TransitionManagerService } from '#lib/dynamic/services/transition-manag
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { QueryService } from '#variant/actions/http/query.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { MediaService } from '#variant/storage/files/media.service';
 
@@ -31,4 +32,5 @@ export const COMMON_SERVICES: NamedServices = {
   databaseSQLService: DatabaseSQLService,
   backButtonService: BackButtonService,
   fileManagerService: FileManagerService,
+  queryService: QueryService,
 };

@@ -1,0 +1,31 @@
+import type { HttpHeaders } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { MultipPartService } from './multip-part.service.web';
+import { logFailure, QueryCommonService } from './query.service.common';
+
+/** Talks to the project's back end. */
+@Injectable({ providedIn: 'root' })
+export class QueryService extends QueryCommonService {
+  private readonly multipPartService = inject(MultipPartService);
+
+  /** Emits the content of the file. A browser has no path to write it to. */
+  getFile(url: string, destinationPath?: string | null, withHeaders = false): Observable<Blob> {
+    if (destinationPath) {
+      throw new Error('destFilepath only used on mobile');
+    }
+    return this.download(url, withHeaders).pipe(
+      logFailure(`SYNCHRO : GET FILE ERROR on url  ${url}`),
+    );
+  }
+
+  protected override bghttpPost(
+    url: string,
+    document: DocumentRecord,
+    headers: HttpHeaders,
+  ): Observable<unknown> {
+    const body = this.multipPartService.prepareMultipartPost(document);
+    return this.http.post(url, body, { headers });
+  }
+}
