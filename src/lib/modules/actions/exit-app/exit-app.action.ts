@@ -3,16 +3,22 @@ import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
 import type { ActionReport } from '#lib/actions/framework/action-report';
 import type { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
 import { platform } from '#platform';
 
-/** Leaves the application. In a browser, which can't be left, it starts again. */
+/** Leaves the application. In a browser, which can't be left, its project starts again. */
 @DefinitionExtends('Action')
 export class ExitApp extends Action {
   override execute(): Observable<ActionReport> {
     if (Config.IS_WEB) {
-      this.getService<ConfigReloadService>('configReloadService').launchReload('WebExitApp');
+      const { configCode, configTag } = StaticConfig;
+      this.getService<ConfigReloadService>('configReloadService').launchReload(
+        'WebLoadCurrentProject',
+        configCode,
+        configTag,
+      );
     } else {
       platform.device.exit();
     }
