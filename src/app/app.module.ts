@@ -34,7 +34,11 @@ const ROUTES: Routes = [
   providers: [
     provideHttpClient(),
     provideTranslations(),
-    provideServiceWorker('ngsw-worker.js', { enabled: !isDevMode() }),
+    provideServiceWorker('ngsw-worker.js', {
+      enabled: !isDevMode(),
+      // Keeping the whole application for later must not slow its first page down.
+      registrationStrategy: 'registerWithDelay:2000',
+    }),
     { provide: ErrorHandler, useClass: AppErrorHandler },
     { provide: BUILD_SHELL, useValue: buildShell },
     CodeLoadingService,

@@ -1,0 +1,137 @@
+import { type Page, devices, expect, test } from '@playwright/test';
+import {
+  type Piece,
+  type TestProject,
+  button,
+  link,
+  page as pageOf,
+  piece,
+  serveProject,
+} from './test-project.ts';
+
+test.use({ ...devices['Pixel 7'], locale: 'fr-FR' });
+
+let project: TestProject;
+
+async function open(page: Page, build: 'web' | 'phone', pages?: Piece[]): Promise<void> {
+  project = await serveProject(pages);
+  await page.goto(project[build]);
+}
+
+/** Whether the service worker has every file of the application. */
+async function isApplicationKept(): Promise<boolean> {
+  const { hashTable } = (await (await fetch('ngsw.json')).json()) as { hashTable: object };
+  const files = await Promise.all(Object.keys(hashTable).map((file) => caches.match(file)));
+  return files.every(Boolean);
+}
+
+test.afterEach(() => project.close());
+
+test.describe('on a phone', () => {
+  test('starts without a connection, after a single visit', async ({ page, context }) => {
+    await open(page, 'phone');
+    await expect(page).toHaveURL(/dynamic-page/);
+    const text = await page.locator('app-dynamic-page').innerText();
+    await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 15_000 }).toBe(true);
+
+    await context.setOffline(true);
+    await page.goto(project.phone);
+    await expect(page.locator('app-dynamic-page')).toHaveText(text, { useInnerText: true });
+  });
+
+  test('says that the first load needs a connection', async ({ page }) => {
+    await page.route('**/get-config-info-prod/**', (route) => route.abort());
+    await open(page, 'phone');
+    await expect(page.getByRole('alert')).toContainText(
+      'Pas de connexion internet. Merci de vous connecter et de réessayer.',
+    );
+    await expect(page).toHaveURL(/loading-page$/);
+  });
+
+  test('restarts in the same document', async ({ page }) => {
+    const reload = `StaticDecoder.createClass('Link', {}).getService('configReloadService')
+      .launchReload('ConfigManagerMultiLoadCode', 'maintenance01', 'DEV')`;
+    await open(page, 'phone', [
+      pageOf('home', [
+        piece('Label', { text: '%%company%%' }),
+        button('Reload', piece('ExecuteExpression', { expression: reload })),
+      ]),
+    ]);
+    await expect(page.getByText('Atelier Nord')).toBeVisible();
+    await page.evaluate(() => Object.assign(globalThis, { isSameDocument: true }));
+
+    await page.getByText('Reload').click();
+    await expect(page.getByText('Atelier Nord (test)')).toBeVisible();
+    expect(await page.evaluate(() => 'isSameDocument' in globalThis)).toBe(true);
+    await expect(page.locator('app-router-outlet')).toHaveCount(1);
+  });
+
+  test('closes the drawer with the first back press, itself with the second', async ({ page }) => {
+    await open(page, 'phone', [
+      pageOf('home', [link('Go', 'menu')]),
+      pageOf('menu', [button('Open', piece('OpenDrawer', { route: 'drawer' }))], {
+        menu: true,
+        backButtonBehavior: 'closeApp',
+      }),
+      pageOf('drawer', [piece('Label', { text: 'In the drawer' })]),
+    ]);
+    await page.getByText('Go').click();
+    await page.getByText('Open').click();
+    await expect(page.getByText('In the drawer')).toBeVisible();
+
+    await page.goBack();
+    await expect(page.getByText('In the drawer')).toBeHidden();
+    await expect(page).toHaveURL(/menu$/);
+    await page.goBack().catch(() => null);
+    await expect(page).toHaveURL('about:blank');
+  });
+});
+
+for (const build of ['web', 'phone'] as const) {
+  test(`a page that cannot be shown says so, ${build}`, async ({ page }) => {
+    await open(page, build, [
+      pageOf('home', [link('Go', 'broken')]),
+      pageOf('broken', [piece('Unheard')]),
+    ]);
+    await page.getByText('Go').click();
+    await expect(page.getByRole('alert')).toHaveText(
+      'La page demandée (broken) ne peut pas être affichée',
+    );
+  });
+
+  test(`page changes leave nothing behind, ${build}`, async ({ page, context }) => {
+    const many = (route: string): Piece[] =>
+      Array.from({ length: 200 }, (_, index) =>
+        index % 2
+          ? link(`${index}`, route)
+          : piece('Label', { evalText: `${index}`, updateOnEvent: true, dynamicCondition: 'true' }),
+      );
+    await open(page, build, [pageOf('a', many('b')), pageOf('b', many('a'))]);
+    const session = await context.newCDPSession(page);
+    await session.send('Performance.enable');
+
+    const changePages = async (count: number): Promise<void> => {
+      for (let change = 0; change < count; change++) {
+        const address = page.url();
+        // A press by the test driver would keep the button in memory.
+        await page.evaluate(() => document.querySelector('button')?.click());
+        await expect(page).not.toHaveURL(address);
+      }
+    };
+    const count = async (): Promise<number[]> => {
+      await session.send('HeapProfiler.collectGarbage');
+      const { metrics } = await session.send('Performance.getMetrics');
+      return ['Nodes', 'JSEventListeners'].map(
+        (wanted) => metrics.find(({ name }) => name === wanted)?.value ?? 0,
+      );
+    };
+
+    await expect(page).toHaveURL(/a$/);
+    await changePages(4);
+    const [nodes, listeners] = await count();
+    await changePages(10);
+    // Ten pages left behind would be thousands.
+    await expect.poll(async () => (await count())[0]).toBeLessThan(nodes + 100);
+    expect((await count())[1]).toBeLessThan(listeners + 50);
+  });
+}

@@ -1,0 +1,95 @@
+import type { FastifyInstance } from 'fastify';
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createPeers } from '../../peers/server.ts';
+import { createSite } from '../../peers/site.ts';
+
+const root = join(import.meta.dirname, '../..');
+const code = 'maintenance01';
+
+export interface Piece {
+  class: string;
+  object: Record<string, unknown>;
+}
+
+export interface TestProject {
+  /** The addresses of the two builds, which play the project. */
+  web: string;
+  phone: string;
+  close(): Promise<void>;
+}
+
+/** Serves both builds with the sample project, or with other pages in its place; the first one opens. */
+export async function serveProject(pages?: Piece[]): Promise<TestProject> {
+  const projectsFolder = await mkdtemp(join(tmpdir(), 'player-'));
+  await cp(join(root, 'peers/projects'), projectsFolder, { recursive: true });
+  if (pages) {
+    await replacePages(join(projectsFolder, code), pages);
+  }
+  const peers = await createPeers({ dataFile: ':memory:', projectsFolder });
+  const port = await listen(peers);
+  const sites = await Promise.all(
+    ['web', 'phone'].map((build) => createSite(join(root, 'dist', build), port)),
+  );
+  const [web, phone] = await Promise.all(
+    sites.map(async (site) => `http://localhost:${await listen(site)}/`),
+  );
+  return {
+    web,
+    phone,
+    async close() {
+      // The browser keeps its connections open.
+      [peers, ...sites].forEach(({ server }) => server.closeAllConnections());
+      await Promise.all([peers, ...sites].map((server) => server.close()));
+      await rm(projectsFolder, { recursive: true });
+    },
+  };
+}
+
+/** Answers the port, whichever is free. */
+async function listen(server: FastifyInstance): Promise<number> {
+  return Number(new URL(await server.listen({ host: 'localhost', port: 0 })).port);
+}
+
+async function replacePages(folder: string, pages: Piece[]): Promise<void> {
+  const routes = pages.map(({ object }) => String(object['route']));
+  await change(join(folder, 'project.json'), { pages: routes });
+  const settings = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
+  settings.object['launchPage'] = routes[0];
+  await change(join(folder, 'global-config.json'), settings);
+  await Promise.all(
+    pages.map((page, index) =>
+      writeFile(join(folder, 'pages', `${routes[index]}.json`), JSON.stringify(page)),
+    ),
+  );
+}
+
+async function change(file: string, members: object): Promise<void> {
+  const content = JSON.parse(await readFile(file, 'utf8')) as object;
+  await writeFile(file, JSON.stringify({ ...content, ...members }));
+}
+
+let pieces = 0;
+
+export function piece(kind: string, object: Record<string, unknown> = {}): Piece {
+  return { class: kind, object: { id: `${kind}-${pieces++}`, ...object } };
+}
+
+export function page(route: string, elements: Piece[], object: object = {}): Piece {
+  return piece('PageBasic', {
+    pageType: 'PageBasic',
+    route,
+    loginProtected: false,
+    elements,
+    ...object,
+  });
+}
+
+export function button(text: string, ...actions: Piece[]): Piece {
+  return piece('Button', { text, actionList: piece('ActionList', { actions }) });
+}
+
+export function link(text: string, route: string): Piece {
+  return button(text, piece('Link', { route }));
+}
