@@ -1,7 +1,8 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpHeaders, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, concat, defer, EMPTY, ignoreElements, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { receive } from '#lib/actions/http/receive';
 import type { ConfigVersion } from '#lib/config-management/state/config-document';
 import { platform } from '#platform';
 import { ConfigurationServer } from './configuration-server';
@@ -62,6 +63,7 @@ export abstract class AssetManagementCommon {
 
   /** The archive is no business of the project's back end, whose credentials stay out of it. */
   private getFile(url: string): Observable<Blob> {
-    return this.http.get(url, { headers: { Accept: '*/*' }, responseType: 'blob' });
+    const headers = new HttpHeaders({ Accept: '*/*' });
+    return receive(this.http, new HttpRequest('GET', url, { headers, responseType: 'blob' }));
   }
 }

@@ -130,7 +130,7 @@ describe('configuration information', () => {
     vi.useFakeTimers();
     localStorage.setConfigInfo(info);
     const seen = watch(accessor.getConfigInfo(prod, true));
-    vi.advanceTimersByTime(60_000);
+    vi.advanceTimersByTime(15_000);
     vi.useRealTimers();
     expect(seen.value).toEqual(info);
   });

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { HttpErrorResponse } from '@angular/common/http';
-import { catchError, defer, map, of, switchMap, tap, throwError } from 'rxjs';
+import { catchError, defer, map, of, switchMap, tap, throwError, timeout } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type {
   ConfigInfo,
@@ -12,6 +12,7 @@ import { StaticOnlineConfig } from '#lib/config-management/state/static-online-c
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { TIMERS } from '#lib/shared/timers';
 import { EnvironmentLoader } from '#variant/base/environment-loader';
 import { AssetManagementService } from '#variant/config-management/loading/asset-management.service';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
@@ -40,24 +41,17 @@ export class ConfigAccessorService {
 
   /** Emits the information once, or fails with a `ConfigLoadingError`. Only a tag's comes from the cache too. */
   getConfigInfo(request: InfoRequest, save: boolean): Observable<ConfigInfo> {
-    return defer(() => this.requestInfo(request)).pipe(
-      tap((info) => {
-        if (!info?.projectCode) {
-          throw new Error('the answer holds no configuration information');
-        }
-      }),
-      catchError((failure: unknown) => {
-        console.error('Error during getting config info from web', failure);
-        const cached =
-          request.mode === 'prod' &&
-          this.localStorage.getLsConfigInfo(
-            request.projectCode,
-            request.tag || this.getDefaultTag(),
-          );
-        return cached ? of(cached) : failLoading('Error in getting last config version', failure);
-      }),
-      tap((info) => save && this.localStorage.setConfigInfo(info)),
-    );
+    return defer(() => {
+      const cached = this.getCachedInfo(request);
+      const answer = this.requestInfo(request).pipe(map(requireInfo));
+      // Whoever can go on without the server waits for it less long.
+      return (cached ? answer.pipe(timeout(TIMERS.startWithoutServer)) : answer).pipe(
+        catchError((failure: unknown) => {
+          console.error('Error during getting config info from web', failure);
+          return cached ? of(cached) : failLoading('Error in getting last config version', failure);
+        }),
+      );
+    }).pipe(tap((info) => save && this.localStorage.setConfigInfo(info)));
   }
 
   /** Emits the version that the information names, or fails with a `ConfigLoadingError`. */
@@ -97,6 +91,12 @@ export class ConfigAccessorService {
 
   applyCommit(version: ConfigVersion, impactedConfig: ImpactedConfig): void {
     version.configRaw = applyCommit(version.configRaw, impactedConfig);
+  }
+
+  private getCachedInfo(request: InfoRequest): ConfigInfo | null {
+    return request.mode === 'prod'
+      ? this.localStorage.getLsConfigInfo(request.projectCode, request.tag || this.getDefaultTag())
+      : null;
   }
 
   private requestInfo(request: InfoRequest): Observable<ConfigInfo> {
@@ -185,6 +185,14 @@ export class ConfigAccessorService {
     }
     return of(lastLiveId ? version : this.applyNotPushedCommits(version));
   }
+}
+
+/** An answer may be cut short, or come from somebody else than the server. */
+function requireInfo(info: ConfigInfo | null): ConfigInfo {
+  if (!info?.projectCode) {
+    throw new Error('the answer holds no configuration information');
+  }
+  return info;
 }
 
 function isBranchMissing(failure: unknown): boolean {

@@ -1,12 +1,10 @@
-import { HttpClient, HttpResponse } from '@angular/common/http';
+import { HttpClient, HttpParams, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { filter, map, timeout } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { receive } from '#lib/actions/http/receive';
 import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
+import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/base/environment-loader';
-
-/** A lost connection may never say so: after this many milliseconds without a byte, a request has failed. */
-const LONGEST_SILENCE = 30_000;
 
 /** The player's requests to the configuration server. Each emits its answer once, or fails. */
 @Injectable({ providedIn: 'root' })
@@ -45,27 +43,15 @@ export class ConfigurationServer {
   }
 
   private get<Answer>(path: string, params?: Record<string, string | number>): Observable<Answer> {
-    return this.http
-      .get<Answer>(`${EnvironmentLoader.getConfigUrl()}${path}`, {
-        params,
-        observe: 'events',
-        reportProgress: true,
-      })
-      .pipe(
-        timeout({ each: LONGEST_SILENCE }),
-        filter((event) => event instanceof HttpResponse),
-        map(({ body }) => body as Answer),
-      );
+    const url = `${EnvironmentLoader.getConfigUrl()}${path}`;
+    return receive(
+      this.http,
+      new HttpRequest('GET', url, { params: new HttpParams({ fromObject: params }) }),
+    );
   }
 }
 
 /** Makes a path of texts that users may have typed. */
 function path(texts: TemplateStringsArray, ...parts: string[]): string {
   return String.raw({ raw: texts }, ...parts.map(encodeURIComponent));
-}
-
-/** The Base64 text of the UTF-8 bytes. */
-function toBase64(text: string): string {
-  const bytes = new TextEncoder().encode(text);
-  return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 }

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
 import { platform } from '#platform';
 import type { LoadingSettings } from './loading-settings';
 
