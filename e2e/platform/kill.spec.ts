@@ -85,7 +85,7 @@ async function writeUntilKilled(
       const database = await platform.databases.open('killed');
       for (let write = 0; write < writes; write++) {
         const name = `${round}-${write}`;
-        await database.run('INSERT INTO visit VALUES (?, ?)', [name, name.repeat(write * 10)]);
+        await database.run('INSERT INTO visit VALUES (?, ?)', [name, name.repeat(write * 40)]);
         void report(name);
       }
     },

@@ -61,7 +61,8 @@ async function open({ opening, folder, engineUrl }: OpenRequest): Promise<SqlOut
   const sqlite = await engine;
   const pool = await openFiles(sqlite, folder);
   const connection = new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb('/main'));
-  connection.execute('PRAGMA journal_mode = TRUNCATE');
+  // A write then costs one wait for the disk. Only a database that nobody shares can work like this.
+  connection.execute('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL');
   databases.set(opening, { connection, release: () => pool.pauseVfs() });
   return [];
 }
