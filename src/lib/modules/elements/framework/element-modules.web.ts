@@ -2,18 +2,24 @@ import { ActionListModule } from '#lib/elements/action-list/action-list.module';
 import { ButtonModule } from '#lib/elements/button/button.module';
 import { CollectionContainerModule } from '#lib/elements/collection-container/collection-container.module';
 import { DialogChoiceModule } from '#lib/elements/dialog-choice/dialog-choice.module';
+import { BasicFormModule } from '#lib/elements/form/basic-form.module';
 import { GridContainerModule } from '#lib/elements/grid-container/grid-container.module';
 import { GroupContainerModule } from '#lib/elements/group-container/group-container.module';
+import { LabelAndTextModule } from '#lib/elements/label-and-text-question/label-and-text.module';
 import { LabelModule } from '#lib/elements/label/label.module';
 import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
 import { PressActionModule } from '#lib/elements/press-action/press-action.module';
+import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
 
 /** The modules of the element kinds. The designer offers the kinds in this order. */
 export const BLOCKS_AND_QUESTIONS = [
   LabelModule,
   ButtonModule,
+  BasicFormModule,
+  LabelAndTextModule,
   GridContainerModule,
   GroupContainerModule,
+  TextboxModule,
   OverlayContainerModule,
   CollectionContainerModule,
 ];

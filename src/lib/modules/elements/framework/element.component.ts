@@ -13,12 +13,14 @@ import type { AbstractControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, Subscription, skip } from 'rxjs';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
 import type { FormData, PageData } from '#lib/dynamic/services/context';
+import type { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
 import { EvalService } from '#lib/dynamic/services/eval.service';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
 import type { BlockAbstract } from './block-abstract';
 import type { ElementDefinitionAbstract } from './element-definition-abstract';
+import { isDisplayed } from './is-displayed';
 import { QuestionComponent } from './question.component';
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
@@ -101,19 +103,21 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     this.evaluation?.unsubscribe();
   }
 
+  /** The element, when it is a question. */
+  protected get question(): QuestionDefinitionAbstract | null {
+    const { elementDefinition } = this;
+    return elementDefinition.elementType === 'question'
+      ? (elementDefinition as QuestionDefinitionAbstract)
+      : null;
+  }
+
   /** The control of a question in its form. */
   protected get questionForm(): AbstractControl | null {
-    const { elementType, key } = this.elementDefinition as ElementDefinitionAbstract & {
-      key?: string;
-    };
-    return (elementType === 'question' && this.form?.controls[key ?? '']) || null;
+    return (this.question && this.form?.controls[this.question.key ?? '']) || null;
   }
 
   private hasToBeShown(): boolean {
-    const display = this.displayObs.value;
-    return Config.IS_WEB
-      ? Boolean(display) || this.configParametersService.isConfig()
-      : display === true || display === 'true';
+    return isDisplayed(this.displayObs.value) || this.configParametersService.isConfig();
   }
 
   private createBlock(): void {

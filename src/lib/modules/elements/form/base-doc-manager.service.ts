@@ -1,0 +1,181 @@
+import { Injectable, inject } from '@angular/core';
+import {
+  EMPTY,
+  catchError,
+  concat,
+  concatMap,
+  defaultIfEmpty,
+  defer,
+  endWith,
+  ignoreElements,
+  map,
+  of,
+  take,
+  tap,
+  throwError,
+} from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { FormData, PageData } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { isCollection } from '#lib/elements/question/collection-question';
+import { QuestionControlService } from '#lib/elements/question/question-control.service';
+import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
+import { Clone } from '#lib/shared/utils/clone';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { Form } from './form.definition';
+
+/** Builds the document that a form begins with. Each form has its own manager. */
+@Injectable()
+export class BaseDocManagerService {
+  private readonly evalService = inject(EvalService);
+  private readonly questionControlService = inject(QuestionControlService);
+
+  private form!: Form;
+  private pageData!: PageData;
+
+  /** Emits the document, then completes. */
+  getBaseDocument(form: Form, pageData: PageData): Observable<DocumentRecord> {
+    this.form = form;
+    this.pageData = pageData;
+    return this.initiateBaseDocument(pageData.entryData.formData ?? {}).pipe(
+      concatMap((document) => this.updateOtherPagesDefinedFields(document)),
+    );
+  }
+
+  initiateBaseDocument(formData: Partial<FormData>): Observable<DocumentRecord> {
+    const { baseDocument, formType, inProgressFormValue } = formData;
+    // What the user typed before another page opened goes before all that is stored.
+    if (inProgressFormValue) {
+      return baseDocument
+        ? this.mergeBaseDocumentWithInProgress(formData)
+        : of(inProgressFormValue);
+    }
+    if (formType === 'new') {
+      return this.manageNew();
+    }
+    if (!baseDocument) {
+      throw new Error(`a form EntryData with type ${formType} has to contain a baseDocument field`);
+    }
+    const document = Clone.deepCloneNoFunctions(baseDocument);
+    return (formType === 'edit' ? this.setDefaultValues(document) : of(document)).pipe(
+      concatMap(() => this.manageQuestionCustomAction(document)),
+      concatMap(() => this.fillOtherDocumentsFields(document)),
+    );
+  }
+
+  manageNew(): Observable<DocumentRecord> {
+    return this.setDefaultValues({}).pipe(
+      concatMap((document) => this.fillOtherDocumentsFields(document)),
+    );
+  }
+
+  mergeBaseDocumentWithInProgress(formData: Partial<FormData>): Observable<DocumentRecord> {
+    return of({ ...formData.baseDocument, ...formData.inProgressFormValue });
+  }
+
+  /** Fills what the document lacks. */
+  setDefaultValues(document: DocumentRecord): Observable<DocumentRecord> {
+    const emptyQuestions = this.questions.filter(({ key }) => isMissing(document[String(key)]));
+    const questionsWithDefault = emptyQuestions.filter(({ defaultValue }) => defaultValue);
+    for (const question of emptyQuestions) {
+      if (isCollection(question) && !question.defaultValue) {
+        document[String(question.key)] = [];
+      }
+    }
+    return inTurn(document, questionsWithDefault, (question) =>
+      this.setDefaultValue(document, question),
+    );
+  }
+
+  setDefaultValue(
+    document: DocumentRecord,
+    question: QuestionDefinitionAbstract,
+  ): Observable<DocumentRecord> {
+    const key = String(question.key);
+    return this.evaluate(question.defaultValue, { pageData: this.pageData }).pipe(
+      tap((value) => {
+        if (isMissing(document[key])) {
+          document[key] = value || (isCollection(question) ? [] : '');
+        }
+      }),
+      map(() => document),
+    );
+  }
+
+  /** Lets the questions of the form complete the document. */
+  manageQuestionCustomAction(document: DocumentRecord): Observable<DocumentRecord> {
+    const questions = this.questionControlService.getQuestionsFromElements(this.form.elements);
+    return inTurn(document, questions, ({ key, setValue }) =>
+      setValue ? setValue(document, String(key)) : EMPTY,
+    );
+  }
+
+  /** A key with a dot leads into the document, for example to a related one. */
+  fillOtherDocumentsFields(document: DocumentRecord): Observable<DocumentRecord> {
+    const paths = this.questions.map(({ key }) => String(key)).filter((key) => key.includes('.'));
+    return inTurn(document, paths, (path) =>
+      this.evaluate(path, { document }).pipe(
+        tap((value) => {
+          if (value !== undefined) {
+            document[path] = value;
+          }
+        }),
+      ),
+    );
+  }
+
+  /** Takes over the value that another page brought back. */
+  updateOtherPagesDefinedFields(document: DocumentRecord): Observable<DocumentRecord> {
+    const updatedKey = this.pageData.entryData.formData?.formFieldKeyToUpdate;
+    const question = updatedKey && this.questions.find(({ key }) => key === updatedKey);
+    return question ? this.setFormValue(document, question) : of(document);
+  }
+
+  setFormValue(
+    document: DocumentRecord,
+    { className, key }: QuestionDefinitionAbstract,
+  ): Observable<DocumentRecord> {
+    if (className === 'BarcodeQuestionDefinition') {
+      const { barcodeData } = this.pageData.entryData;
+      if (!barcodeData) {
+        return throwError(() => new Error('barcodeData not defined'));
+      }
+      document[String(key)] = barcodeData.text;
+    }
+    return of(document);
+  }
+
+  /** The form's own questions. Those in its containers get no values of their own here. */
+  private get questions(): QuestionDefinitionAbstract[] {
+    return this.form.elements.filter((element) => element instanceof QuestionDefinitionAbstract);
+  }
+
+  /** Emits the first value of the expression, or undefined when it gives none or fails. */
+  private evaluate(expression: string | null, bindings: object): Observable<unknown> {
+    return (this.evalService.evaluate(expression ?? '', bindings) ?? EMPTY).pipe(
+      take(1),
+      catchError((error: unknown) => {
+        console.error(`ERROR IN EVALUATION of ${expression} error : ${error}`);
+        return EMPTY;
+      }),
+      defaultIfEmpty(undefined),
+    );
+  }
+}
+
+/** Works on the document item by item, each after the one before has ended, then emits the document. */
+function inTurn<Item>(
+  document: DocumentRecord,
+  items: Item[],
+  work: (item: Item) => Observable<unknown>,
+): Observable<DocumentRecord> {
+  return concat(...items.map((item) => defer(() => work(item)))).pipe(
+    ignoreElements(),
+    endWith(document),
+  );
+}
+
+/** Zero and false are values. */
+function isMissing(value: unknown): boolean {
+  return value === undefined || value === null || value === '';
+}

@@ -1,0 +1,247 @@
+import { ChangeDetectionStrategy, Component, ErrorHandler, NgZone, inject } from '@angular/core';
+import type { OnInit } from '@angular/core';
+import { FormArray } from '@angular/forms';
+import type { FormGroup } from '@angular/forms';
+import {
+  EMPTY,
+  Subject,
+  Subscription,
+  catchError,
+  concatMap,
+  debounceTime,
+  defer,
+  skip,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { Context } from '#lib/dynamic/services/context';
+import type { FormData } from '#lib/dynamic/services/context';
+import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+import { QuestionControlService } from '#lib/elements/question/question-control.service';
+import { Config } from '#lib/shared/config';
+import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
+import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { BaseDocManagerService } from './base-doc-manager.service';
+import type { Form } from './form.definition';
+
+const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
+/** Until a new form hears of values that actions force into it, in milliseconds. */
+const FORCED_VALUES_DELAY = 5;
+
+/** Collects what its questions ask for, from a document that it opens with. */
+@Component({
+  selector: 'app-form',
+  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  providers: [BaseDocManagerService],
+  templateUrl: './form.component.html',
+  styleUrl: '../framework/container.component.web.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class FormComponent extends BlockAbstract<Form> implements OnInit {
+  override form!: FormGroup;
+  /** The record that the elements hold. There is none until the form has its document. */
+  internalFormData?: FormData;
+
+  protected readonly isWeb = Config.IS_WEB;
+  protected readonly configParametersService = inject(ConfigParametersService);
+  private readonly questionControlService = inject(QuestionControlService);
+  private readonly baseDocManager = inject(BaseDocManagerService);
+  private readonly transferService = inject(TransferService);
+  private readonly actionService = inject(ActionService);
+  private readonly errorHandler = inject(ErrorHandler);
+
+  private formType: FormData['formType'] = 'new';
+  private readonly valueChangeRuns = new Subject<void>();
+  private readonly forcedValues: Subscription;
+  private readonly displayStates: Subscription;
+  private formSubscriptions = new Subscription();
+
+  constructor() {
+    super();
+    this.forcedValues = inject(NgZone).runOutsideAngular(() => this.dynamicDataSubscribe());
+    this.displayStates = ConfigParametersService.state.pipe(skip(1)).subscribe(() => {
+      if (this.elementDefinition) {
+        this.start();
+      }
+    });
+    // One run at a time: only after the first has stored a new document can the next one edit it.
+    this.valueChangeRuns.pipe(concatMap(() => this.executeValueChangeActions())).subscribe();
+  }
+
+  ngOnInit(): void {
+    this.start();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.forcedValues.unsubscribe();
+    this.displayStates.unsubscribe();
+    this.formSubscriptions.unsubscribe();
+    // Runs that began or wait are carried to their end: they store what the user typed.
+    this.valueChangeRuns.complete();
+    this.transferService.forgetForm(this.form);
+  }
+
+  /** Builds the document that the page data ask for, and shows the questions with its values. */
+  integratePageDataToForm(): Observable<DocumentRecord> {
+    this.checkEntryData();
+    this.formType = this.pageData.entryData.formData?.formType ?? 'new';
+    return this.baseDocManager.getBaseDocument(this.elementDefinition, this.pageData);
+  }
+
+  /** A page that was opened without any data gets a new document. */
+  checkEntryData(): void {
+    const { pageData, elementDefinition } = this;
+    if (Object.keys(pageData.entryData ?? {}).length === 0) {
+      const formId = String(elementDefinition.id);
+      pageData.entryData = { formData: { formType: 'new', formId, usePageData: true } };
+    }
+    const { formData } = pageData.entryData;
+    if (!formData) {
+      throw new Error('pageData has to contain entryData.formData for form component');
+    }
+    if (!formData.formType) {
+      throw new Error('pageData has to contain entryData.formData.formType for form component');
+    }
+    if (!FORM_TYPES.includes(formData.formType)) {
+      throw new Error('pageData.entryData.formData.formType should be new|edit|duplicate');
+    }
+  }
+
+  /** Gives each list of the form a list in the document. */
+  fixArrayData(document: DocumentRecord): void {
+    for (const [key, control] of Object.entries(this.form.controls)) {
+      if (control instanceof FormArray && document[key] === null) {
+        document[key] = [];
+      }
+    }
+  }
+
+  /** Takes over the values that actions force into the fields. */
+  dynamicDataSubscribe(): Subscription {
+    return timer(FORCED_VALUES_DELAY)
+      .pipe(switchMap(() => this.transferService.dynamicEvents))
+      .subscribe((event) => this.forceFieldValue(event));
+  }
+
+  getActionsContext(): Context {
+    return new Context({
+      currentRoute: this.pageData.currentRoute,
+      previousPageEntryData: this.pageData.entryData,
+      OriginElement: 'Form',
+      formData: {
+        formInvalid: false,
+        inProgressFormValue: this.form.value,
+        baseDocument: this.baseDocument ?? {},
+        formType: this.formType,
+        formId: String(this.elementDefinition.id),
+      },
+    });
+  }
+
+  private start(): void {
+    this.formSubscriptions.unsubscribe();
+    this.formSubscriptions = new Subscription();
+    this.form = this.questionControlService.getBaseForm(this.elementDefinition.elements);
+    this.followValueChanges();
+
+    if (!this.elementDefinition.usePageData) {
+      this.formType = 'new';
+      this.baseDocument = {};
+      this.internalFormData = this.createFormData(this.baseDocument);
+      return;
+    }
+    this.formSubscriptions.add(
+      defer(() => this.integratePageDataToForm()).subscribe({
+        next: (document) => this.applyBaseDocument(document),
+        error: (error) => this.errorHandler.handleError(error),
+      }),
+    );
+  }
+
+  private applyBaseDocument(document: DocumentRecord): void {
+    const { form, elementDefinition } = this;
+    this.questionControlService.completeCollections(elementDefinition.elements, form, document);
+    this.baseDocument = document;
+    this.fixArrayData(document);
+    form.patchValue(document);
+    const formData = this.createFormData(document);
+    this.internalFormData = formData;
+    this.transferService.sendDynamicEvent({
+      type: 'FormUpdate',
+      data: { formId: formData.formId, formData, form },
+    });
+  }
+
+  private createFormData(baseDocument: DocumentRecord): FormData {
+    return {
+      formType: this.formType,
+      baseDocument,
+      inProgressFormValue: this.form.value,
+      formId: String(this.elementDefinition.id),
+      usePageData: this.elementDefinition.usePageData,
+    };
+  }
+
+  private followValueChanges(): void {
+    const { executeActionsOnValueChange, actionList, valueChangeDebouceTime } =
+      this.elementDefinition;
+    if (!executeActionsOnValueChange || !actionList?.actions.length) {
+      return;
+    }
+    this.formSubscriptions.add(
+      this.transferService.dynamicEvents.subscribe((event) => this.continueWithSaved(event)),
+    );
+    this.formSubscriptions.add(
+      this.form.valueChanges
+        .pipe(debounceTime(Number(valueChangeDebouceTime)))
+        .subscribe(() => this.valueChangeRuns.next()),
+    );
+  }
+
+  private executeValueChangeActions(): Observable<ActionsReport> {
+    const actions = this.elementDefinition.actionList?.actions ?? [];
+    return defer(() => this.actionService.executeActions(actions, this.getActionsContext())).pipe(
+      tap((report) => console.log('valueChange', report)),
+      catchError((error: unknown) => {
+        this.errorHandler.handleError(error);
+        return EMPTY;
+      }),
+    );
+  }
+
+  /** After a run has stored the form, the next one edits what was stored. */
+  private continueWithSaved(event: DynamicEvent): void {
+    if (event.type === 'SubmitForm' && event.data.formId === this.elementDefinition.id) {
+      const { document } = event.data;
+      // A submission into the key-value store leaves no document to edit.
+      if (document) {
+        this.formType = 'edit';
+        this.baseDocument = document;
+      }
+    }
+  }
+
+  private forceFieldValue(event: DynamicEvent): void {
+    if (event.type !== 'ForceFormFieldValue' || event.data.formId !== this.elementDefinition.id) {
+      return;
+    }
+    const { fieldKey, value } = event.data;
+    const control = this.form.get(fieldKey);
+    if (control) {
+      control.setValue(value);
+    } else {
+      console.log('no form key', fieldKey, 'in form', this.elementDefinition.id);
+      console.log('available keys', JSON.stringify(Object.keys(this.form.controls)));
+    }
+  }
+}

@@ -1,0 +1,11 @@
+import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import type { QuestionDefinitionAbstract } from './question-definition-abstract';
+
+/** A question whose answer is a list: its elements show once for each row. */
+export interface CollectionQuestion extends QuestionDefinitionAbstract {
+  elements: ElementDefinitionAbstract[];
+}
+
+export function isCollection(question: { className: string }): question is CollectionQuestion {
+  return question.className === 'Collection';
+}

@@ -1,0 +1,41 @@
+import { Directive } from '@angular/core';
+import type { AbstractControl } from '@angular/forms';
+import { of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { FormData, PageData } from '#lib/dynamic/services/context';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { ElementAbstract } from '#lib/elements/framework/element-abstract';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { QuestionDefinitionAbstract } from './question-definition-abstract';
+
+/** The base of every question component. The question host sets the fields before it starts. */
+@Directive()
+export abstract class QuestionAbstract<
+  Definition extends QuestionDefinitionAbstract = QuestionDefinitionAbstract,
+  Control extends AbstractControl = AbstractControl,
+> extends ElementAbstract<Definition> {
+  readonly elementType = 'question';
+
+  pageData!: PageData;
+  questionForm!: Control;
+  formData!: FormData;
+  /** Only for a collection. */
+  baseDocument?: DocumentRecord;
+
+  get question(): Definition {
+    return this.elementDefinition;
+  }
+
+  set question(question: Definition) {
+    this.elementDefinition = question;
+  }
+
+  /** Emits what to store for a new value. When the expression fails, the user's value stays. */
+  applyValueChange(value: unknown): Observable<unknown> {
+    const { valueChange } = this.question;
+    const stored = valueChange
+      ? this.injector.get(EvalService).evaluate(valueChange, { __value__: value })
+      : null;
+    return stored ?? of(value);
+  }
+}

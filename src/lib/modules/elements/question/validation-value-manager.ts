@@ -1,0 +1,48 @@
+import { Validators } from '@angular/forms';
+import type { ValidatorFn } from '@angular/forms';
+import { DefinitionExtendsManager } from '#lib/shared/decorators/definition-extends-manager';
+import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/storage/database/document-types';
+import { forbiddenValueValidator } from './forbidden-value-validator';
+import type { QuestionDefinitionAbstract } from './question-definition-abstract';
+import { validationMarks } from './validation-value';
+import type { ValidationMark } from './validation-value';
+
+/** Makes the checks of a question from its marked properties. */
+export class ValidationValueManager {
+  static readonly validations = validationMarks;
+
+  /** The order is that of the messages: the question's own checks come before those of its ancestors. */
+  static getValidations(question: QuestionDefinitionAbstract): ValidatorFn[] {
+    const { className } = question;
+    return [className, ...DefinitionExtendsManager.getParents(className)]
+      .flatMap((name) => this.validations.get(name) ?? [])
+      .map((mark) => this.getValidator(mark, question[mark.field as keyof typeof question]))
+      .filter((validator) => validator !== null);
+  }
+
+  /** Null when the value asks for no check. The designer stores numbers as texts. */
+  static getValidator({ validator }: ValidationMark, value: unknown): ValidatorFn | null {
+    switch (validator) {
+      case 'required':
+        return value === true ? requireValue : null;
+      case 'minLength':
+        return Number(value) > 0 ? Validators.minLength(Number(value)) : null;
+      case 'maxLength':
+        return Number(value) > 0 ? Validators.maxLength(Number(value)) : null;
+      case 'valueType':
+        return value === 'number' || value === 'phone' ? Validators.pattern('[0-9.,-]*') : null;
+      case 'forbiddenValue':
+        return value === null || value === undefined || value === ''
+          ? null
+          : forbiddenValueValidator(value);
+      default:
+        throw new Error(
+          `@ValidationValue decorator argument ${validator as string} is not authorized`,
+        );
+    }
+  }
+}
+
+/** A link that leads nowhere is no value either. */
+const requireValue: ValidatorFn = (control) =>
+  control.value === DEFAULT_LOCAL_KEY_VALUE ? { required: true } : Validators.required(control);
