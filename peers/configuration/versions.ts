@@ -57,7 +57,7 @@ export class ConfigurationVersions {
         `project ${code} has no branch ${branch}`,
       );
     }
-    return this.describe(project, Object.keys(project.tags)[0] ?? '', commitId);
+    return this.describe(project, branch, commitId);
   }
 
   async byLiveCode(code: string, liveCode: string): Promise<ConfigurationInformation> {
@@ -71,7 +71,7 @@ export class ConfigurationVersions {
       throw notFound(`nobody edits project ${code} live`);
     }
     return {
-      ...this.describe(project, Object.keys(project.tags)[0] ?? '', ''),
+      ...this.describe(project, liveCode, ''),
       lastLiveId: String(changes[0]['id']),
       beforeLastLiveId: changes[1] ? String(changes[1]['id']) : undefined,
     };
@@ -118,8 +118,9 @@ export class ConfigurationVersions {
     return row?.['commit_id'] as string | undefined;
   }
 
+  /** A branch and a live slot go by their own name in place of a tag, with the settings of the first tag. */
   private describe(project: Project, tag: string, commitId: string): ConfigurationInformation {
-    const settings = project.tags[tag] ?? {};
+    const settings = project.tags[tag] ?? Object.values(project.tags)[0] ?? {};
     return {
       projectCode: project.code,
       tag,

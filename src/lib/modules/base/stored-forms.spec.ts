@@ -1,0 +1,88 @@
+import { TestBed } from '@angular/core/testing';
+import { join } from 'node:path';
+import { ActionModule } from '#lib/actions/framework/action.module';
+import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import type {
+  ProjectConfiguration,
+  StoredPiece,
+} from '#lib/config-management/state/config-document';
+import { DynamicModule } from '#lib/dynamic/dynamic.module';
+import { PropertyManager } from '#lib/shared/decorators/property-manager';
+import { ProjectFiles } from '../../../../peers/configuration/project-files';
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ imports: [DynamicModule, ActionModule] });
+  TestBed.inject(DynamicModule);
+});
+
+function storeAndDecode(piece: ConfigPiece): ConfigPiece {
+  const stored = JSON.parse(JSON.stringify(AttributeManager.getStorableObject(piece)));
+  return StaticDecoder.configDecodeRec(stored, false);
+}
+
+/** The registered values of a piece, its child pieces in stored form. */
+function valuesOf(piece: ConfigPiece): Record<string, unknown> {
+  const toValue = (value: unknown) =>
+    (value as ConfigPiece | null)?.className
+      ? AttributeManager.getStorableObject(value as ConfigPiece)
+      : value;
+  const values = piece as unknown as Record<string, unknown>;
+  return Object.fromEntries(
+    PropertyManager.getPropertiesForClassWithExtension(piece.className).map(({ name }) => [
+      name,
+      toValue(values[name]),
+    ]),
+  );
+}
+
+it('stores every kind of piece so that it decodes to an equal one', () => {
+  // New action lists are made without an id.
+  vi.spyOn(ComponentUtils, 'generateId').mockReturnValue('generated');
+  const entries = [
+    ...StaticDecoder.elementDeclarations,
+    ...StaticDecoder.actionDeclarations,
+    ...StaticDecoder.configHelperDeclarations,
+    ...StaticDecoder.pagesDeclarations,
+  ].filter((entry) => entry != null);
+  expect(entries.length).toBeGreaterThan(30);
+
+  for (const { name, className } of entries) {
+    const piece = StaticDecoder.createClass(name, { id: `${name}-1` });
+    expect(piece.className).toBe(className);
+    expect.soft(valuesOf(storeAndDecode(piece)), name).toEqual({
+      ...valuesOf(piece),
+      // Made from the keys of the stored object, and stored for origins and targets only.
+      inheritData: expect.anything(),
+    });
+
+    const values = piece as unknown as Record<string, unknown>;
+    const plain = PropertyManager.getPropertiesForClassWithExtension(className).filter(
+      (property) => property.type !== 'configPiece' && property.name !== 'inheritData',
+    );
+    plain.forEach((property) => (values[property.name] = `a value of ${property.name}`));
+    expect
+      .soft(valuesOf(storeAndDecode(piece)), name)
+      .toMatchObject(
+        Object.fromEntries(plain.map((property) => [property.name, values[property.name]])),
+      );
+  }
+});
+
+it('stores the sample project as it was, members in their order', async () => {
+  const files = new ProjectFiles(join(process.cwd(), 'peers/projects'));
+  const project = await files.read('maintenance01');
+  const { globalConfig, pages } = JSON.parse(project?.document ?? '') as ProjectConfiguration;
+
+  const settings = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(globalConfig, false);
+  expect(JSON.stringify(settings.getAttributes())).toBe(JSON.stringify(globalConfig));
+  for (const page of pages as StoredPiece[]) {
+    const decoded = StaticDecoder.configDecodeRec<ConfigPiece>(page, false);
+    expect
+      .soft(JSON.stringify(AttributeManager.getStorableObject(decoded)))
+      .toBe(JSON.stringify(page));
+  }
+});
