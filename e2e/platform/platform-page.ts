@@ -11,8 +11,14 @@ export interface PlatformPage {
   close(): void;
 }
 
-/** Serves an empty page that holds the started platform of a build as the global `platform`. */
-export async function servePlatformPage(variant: 'phone' | 'web'): Promise<PlatformPage> {
+/**
+ * Serves an empty page that holds the started platform of a build as the global `platform`. A script
+ * may add more to the page before that.
+ */
+export async function servePlatformPage(
+  variant: 'phone' | 'web',
+  script = '',
+): Promise<PlatformPage> {
   const files = new Map<string, Uint8Array>([
     [
       '/',
@@ -25,6 +31,7 @@ export async function servePlatformPage(variant: 'phone' | 'web'): Promise<Platf
       await bundle(
         `
       import { platform } from '#platform';
+      ${script}
       await platform.start();
       globalThis.platform = platform;
     `,

@@ -21,14 +21,14 @@ test.describe('in a browser', () => {
     page,
     context,
   }) => {
+    const second = await context.newPage();
+    await open(second, site);
     await open(page, site);
     await page.evaluate(async () => {
       const database = await platform.databases.open('shop/ä user');
       await database.run("CREATE TABLE visit AS SELECT 'first tab' AS name");
     });
 
-    const second = await context.newPage();
-    await open(second, site);
     expect(await second.evaluate(() => platform.databases.exists('shop/ä user'))).toBe(true);
     const reading = second.evaluate(async () =>
       (await platform.databases.open('shop/ä user')).select('SELECT name FROM visit'),
@@ -37,6 +37,18 @@ test.describe('in a browser', () => {
     await page.close();
     expect(await reading).toEqual([{ name: 'first tab' }]);
     await expect(second.getByText(OPEN_ELSEWHERE)).toBeHidden();
+  });
+
+  test('starts without databases where the browser keeps none', async ({ page }) => {
+    await page.route('http://shop.test/**', async (route) => {
+      const { pathname } = new URL(route.request().url());
+      await route.fulfill({
+        response: await route.fetch({ url: new URL(pathname, site.url).href }),
+      });
+    });
+    await open(page, { ...site, url: 'http://shop.test/' });
+    const opening = page.evaluate(() => platform.databases.open('shop'));
+    await expect(opening).rejects.toThrow('an address that begins with https');
   });
 
   test('a removed database is gone at once, and empty when it is made again', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { distinctUntilChanged, filter, interval, map, Subject, type Observable } from 'rxjs';
+import { distinctUntilChanged, filter, interval, map, share, Subject, type Observable } from 'rxjs';
 import { BrowserDevice } from './browser-device';
 import type { Disk } from './disk';
 import type { BackPress, ConnectionType } from './platform';
@@ -31,6 +31,7 @@ export class PhoneDevice extends BrowserDevice {
     distinctUntilChanged(),
     filter((isLow) => isLow),
     map(() => undefined),
+    share(),
   );
 
   private readonly navigator: PhoneNavigator = navigator;

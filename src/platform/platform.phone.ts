@@ -1,5 +1,6 @@
 import { openDisk } from './disk';
 import { KeptSettings } from './kept-settings';
+import { showNotice } from './notice';
 import { PhoneDevice } from './phone-device';
 import type { PhonePlatform } from './platform';
 import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
@@ -7,6 +8,8 @@ import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 import { lockForTab } from './tab-lock';
 import { BrowserUploads } from './uploads';
+
+const NEEDS_HTTPS = 'This application can only keep data at an address that begins with https.';
 
 const files = new StoredFiles();
 const databases = new SqliteDatabases();
@@ -28,6 +31,12 @@ export const platform: PhonePlatform = {
   uploads: new BrowserUploads(files),
 
   async start() {
+    if (!isSecureContext) {
+      showNotice(NEEDS_HTTPS);
+      throw new Error(NEEDS_HTTPS);
+    }
+    // Without this the browser may drop the data when its disk runs full. It need not be answered.
+    void navigator.storage.persist();
     // All that is answered at once comes from memory, so only one tab can be the application.
     await lockForTab('application');
     const disk = await openDisk();

@@ -5,6 +5,11 @@ import { SqliteEngine } from './sqlite-engine';
 
 const ROOT = 'databases';
 
+interface Existence {
+  name: string;
+  exists: boolean;
+}
+
 interface OpenDatabase {
   database: SqlDatabase;
   /** Closes it in the turn that the caller has. */
@@ -18,8 +23,15 @@ export class SqliteDatabases implements Databases {
   private readonly opened = new Map<string, Promise<OpenDatabase>>();
   private readonly turns = new Map<string, Promise<unknown>>();
   private openings = 0;
+  private otherTabs: BroadcastChannel | null = null;
 
+  /** Learns which databases exist, now and whenever another tab makes or removes one. */
   async load(): Promise<void> {
+    if (!isSecureContext) {
+      return;
+    }
+    this.otherTabs = new BroadcastChannel(ROOT);
+    this.otherTabs.onmessage = ({ data }: MessageEvent<Existence>) => this.learn(data);
     for await (const folder of (await this.root()).keys()) {
       this.known.add(decodeURIComponent(folder));
     }
@@ -47,19 +59,24 @@ export class SqliteDatabases implements Databases {
   async remove(name: string): Promise<void> {
     const opened = this.opened.get(name);
     this.opened.delete(name);
-    this.known.delete(name);
+    this.note({ name, exists: false });
     try {
       await this.inTurn(name, async () => {
         await (await opened)?.close();
         await this.removeNow(name);
       });
     } catch (error) {
-      this.known.add(name);
+      this.note({ name, exists: true });
       throw error;
     }
   }
 
   private async openNow(name: string): Promise<OpenDatabase> {
+    if (!isSecureContext) {
+      throw new Error(
+        `Databases can only be kept at an address that begins with https, not at ${origin}`,
+      );
+    }
     // Without this the browser may drop the data when its disk runs full. It need not be answered.
     void navigator.storage.persist();
     const unlock = await lockForTab(lockName(name));
@@ -72,7 +89,7 @@ export class SqliteDatabases implements Databases {
       unlock();
       throw error;
     }
-    this.known.add(name);
+    this.note({ name, exists: true });
     const close = async () => {
       await this.engine.ask({ kind: 'close', opening });
       unlock();
@@ -86,6 +103,19 @@ export class SqliteDatabases implements Databases {
       },
     });
     return { database, close };
+  }
+
+  private note(existence: Existence): void {
+    this.learn(existence);
+    this.otherTabs?.postMessage(existence);
+  }
+
+  private learn({ name, exists }: Existence): void {
+    if (exists) {
+      this.known.add(name);
+    } else {
+      this.known.delete(name);
+    }
   }
 
   private async removeNow(name: string): Promise<void> {

@@ -1,0 +1,74 @@
+import { KeptSettings, type SettingsDisk } from './kept-settings';
+
+/** A disk that can be full. */
+class TestDisk implements SettingsDisk {
+  readonly texts = new Map<string, string>();
+  isFull = false;
+  writes = 0;
+
+  async read(): Promise<Map<string, string>> {
+    return this.texts;
+  }
+
+  async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
+    this.writes++;
+    await Promise.resolve();
+    if (this.isFull) {
+      throw new Error('The disk is full');
+    }
+    for (const [key, text] of changes) {
+      if (text === null) {
+        this.texts.delete(key);
+      } else {
+        this.texts.set(key, text);
+      }
+    }
+  }
+}
+
+describe('KeptSettings', () => {
+  let disk: TestDisk;
+  let settings: KeptSettings;
+
+  beforeEach(async () => {
+    disk = new TestDisk();
+    disk.texts.set('old', 'text');
+    settings = new KeptSettings();
+    await settings.load(disk);
+  });
+
+  it('answers at once and writes the changes of one turn together', async () => {
+    settings.set('new', 'first');
+    settings.set('new', 'last');
+    settings.remove('old');
+    expect([settings.get('new'), settings.get('old')]).toEqual(['last', null]);
+    await settings.written();
+    expect([...disk.texts]).toEqual([['new', 'last']]);
+    expect(disk.writes).toBe(1);
+  });
+
+  it('writes what changes during a write', async () => {
+    settings.set('a', '1');
+    await Promise.resolve();
+    settings.set('a', '2');
+    await settings.written();
+    expect(disk.texts.get('a')).toBe('2');
+  });
+
+  it('says when the disk refuses, and writes everything once there is room', async () => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    disk.isFull = true;
+    settings.set('a', '1');
+    await settings.written();
+    expect(() => settings.set('b', '2')).toThrow('The disk is full');
+    await settings.written();
+    disk.isFull = false;
+    settings.remove('old');
+    await settings.written();
+    expect([...disk.texts]).toEqual([
+      ['a', '1'],
+      ['b', '2'],
+    ]);
+    log.mockRestore();
+  });
+});
