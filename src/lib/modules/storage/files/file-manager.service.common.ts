@@ -11,6 +11,7 @@ import {
 } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import {
+  getStoredName,
   isInputMedia,
   MEDIA_PARTS,
   type CapturedFile,
@@ -86,7 +87,7 @@ export abstract class FileManagerCommon {
       return of('');
     }
     return defer(() => {
-      if (!localFile.fileName) {
+      if (!getStoredName(localFile)) {
         console.error('Error, given localMedia as no fileName', JSON.stringify(localFile));
         throw new Error('given localMedia as no fileName');
       }

@@ -4,7 +4,13 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { platform } from '#platform';
 import { FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
-import type { LoadedFile, LocalFile, MobileFile } from './media-value';
+import {
+  getStoredName,
+  type LoadedFile,
+  type LocalFile,
+  type MediaPart,
+  type MobileFile,
+} from './media-value';
 import { MediaService } from './media.service.phone';
 import type { PhoneImage } from './phone-image';
 
@@ -39,16 +45,23 @@ export class FileManagerService extends FileManagerCommon {
   }
 
   /** Tells where the file lies, whether it exists or not. */
-  override loadFile({ fileName, origin }: LocalFile): Observable<LoadedFile> {
+  override loadFile(localFile: LocalFile): Observable<LoadedFile> {
+    const { origin } = localFile;
     if (origin !== 'asset' && origin !== 'media') {
       throw new Error("localFile.type should be 'asset' or 'media'");
     }
+    const fileName = getStoredName(localFile);
     const filePath = `${origin.toUpperCase()}_${StaticConfig.configCode}/${fileName}`;
     return of({ fileName, origin, filePath });
   }
 
   /** Gives the file its name within its own folder. */
-  saveFile(file: MobileFile, newName: string, origin: string): Observable<LocalFile> {
+  saveFile(
+    file: MobileFile,
+    newName: string,
+    origin: string,
+    _type?: MediaPart,
+  ): Observable<LocalFile> {
     console.log('saveFile mobile', file, newName);
     const folder = file.path.slice(0, file.path.lastIndexOf('/') + 1);
     return defer(() => platform.files.rename(file.path, folder + newName)).pipe(

@@ -69,6 +69,8 @@ describe('FileManagerService in the browser', () => {
     await firstValueFrom(media.saveMedia(new Blob(['from media']), 'a', 'picture'));
     await save('b', 'from files');
     expect(await textOfFile('a')).toBe('from media');
+    const named = { fileName: '', assetName: 'a', origin: 'media' };
+    expect(await textOf(await firstValueFrom(files.getMediaPath(named)))).toBe('from media');
     const loaded = await firstValueFrom(media.loadMedia({ fileName: 'b' }));
     expect(await (loaded as Blob).text()).toBe('from files');
   });

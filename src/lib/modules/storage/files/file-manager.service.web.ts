@@ -5,7 +5,13 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
 import { addRecord, openMediaDatabase } from './media-database';
-import type { LoadedFile, LocalFile, MediaPart, MobileFile } from './media-value';
+import {
+  getStoredName,
+  type LoadedFile,
+  type LocalFile,
+  type MediaPart,
+  type MobileFile,
+} from './media-value';
 
 const SAVE_MILLISECONDS = 60_000;
 
@@ -41,7 +47,9 @@ export class FileManagerService extends FileManagerCommon {
   }
 
   /** Emits null for a file that isn't kept. */
-  override loadFile({ fileName, origin }: LocalFile): Observable<LoadedFile | null> {
+  override loadFile(localFile: LocalFile): Observable<LoadedFile | null> {
+    const { origin } = localFile;
+    const fileName = getStoredName(localFile);
     return defer(() => this.findContent(fileName)).pipe(
       map((fileBlob) => {
         if (!fileBlob) {
@@ -76,10 +84,10 @@ export class FileManagerService extends FileManagerCommon {
     );
   }
 
-  deleteFile({ fileName }: LocalFile): Observable<null> {
+  deleteFile(localFile: LocalFile): Observable<null> {
     return defer(async () => {
       const database = await this.database;
-      const key = await database.getKeyFromIndex('main', 'name', fileName);
+      const key = await database.getKeyFromIndex('main', 'name', getStoredName(localFile));
       if (key !== undefined) {
         await database.delete('main', key);
       }

@@ -3,8 +3,14 @@ import type { SafeUrl } from '@angular/platform-browser';
 export const MEDIA_PARTS = ['picture', 'thumb', 'video'] as const;
 export type MediaPart = (typeof MEDIA_PARTS)[number];
 
+/** A record that names a kept file, in one of the two forms that documents hold. */
+export interface NamedFile {
+  fileName?: string;
+  assetName?: string;
+}
+
 /** The reference to a kept file, as documents hold it. */
-export interface LocalFile {
+export interface LocalFile extends NamedFile {
   fileName: string;
   /** "asset" for a file of the project configuration, "media" for one of a document. */
   origin: string;
@@ -41,6 +47,10 @@ export type MediaAddresses = Partial<Record<MediaPart, MediaAddress>>;
 
 /** Pictures, thumbnails and videos of a document, in the order in which they are shown. */
 export type MediaValue = MediaEntry[];
+
+export function getStoredName({ fileName, assetName }: NamedFile): string {
+  return fileName || assetName || '';
+}
 
 export function isInputMedia(entry: MediaEntry): entry is InputMedia {
   return 'object' in entry && entry.object === 'InputMedia';

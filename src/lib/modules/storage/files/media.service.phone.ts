@@ -4,7 +4,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { platform } from '#platform';
 import { readExifOrientation } from './exif-orientation';
 import { nextFileTime } from './file-time';
-import type { MediaPart } from './media-value';
+import { getStoredName, type MediaPart, type NamedFile } from './media-value';
 import { encode, rotate, scale, type ImageSize, type PhoneImage } from './phone-image';
 
 const JPEG = 'image/jpeg';
@@ -86,11 +86,11 @@ export class MediaService {
     return from(this.write(image, path, 'image/png').then(() => path));
   }
 
-  loadMedia(record: { assetName: string }, returnType?: string): Observable<string> {
+  loadMedia(record: NamedFile, returnType?: string): Observable<string> {
     if (returnType) {
       console.error('returnType should not be use on mobile');
     }
-    return of(record.assetName);
+    return of(getStoredName(record));
   }
 
   removeMedia(_key: unknown): never {

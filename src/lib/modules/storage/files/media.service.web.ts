@@ -12,8 +12,8 @@ import type { MediaPart } from './media-value';
 
 const DISPOSE_RETRY_MILLISECONDS = 500;
 
-/** A record that names a media: by `assetName`, or by `fileName` as the file manager writes it. */
-interface NamedMedia {
+/** A captured file stands in the place of its name until it is kept. */
+interface MediaReference {
   assetName?: string | Blob;
   fileName?: string;
 }
@@ -70,7 +70,10 @@ export class MediaService {
   }
 
   /** Emits the content as a blob or as a data address ("base64"); a web address as it is. */
-  loadMedia(record: NamedMedia, returnType = 'Blob'): Observable<Blob | string | null | undefined> {
+  loadMedia(
+    record: MediaReference,
+    returnType = 'Blob',
+  ): Observable<Blob | string | null | undefined> {
     const name = record.assetName ?? record.fileName;
     console.log('loadMedia', name);
     if (!name || typeof name !== 'string' || this.isUrl(name)) {
