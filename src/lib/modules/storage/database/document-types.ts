@@ -38,7 +38,7 @@ export interface SplitFilters {
 export interface DocumentQuery {
   table: string;
   filters?: DocumentFilter[];
-  sorts?: DocumentSort[];
+  sorts?: DocumentSort[] | null;
   /** What the expressions of the filters may name. */
   context?: object;
   /** Whether each document holds its related documents, and these theirs. */

@@ -90,7 +90,7 @@ function getComparedValue(
 }
 
 function getFieldType(table: string, key: string): TableFieldType | undefined {
-  const [name, owner = table] = key.split('.').reverse();
-  const source = getSources(table).find(({ alias }) => alias === owner);
-  return source && getFields(source.table).find((field) => field.name === name)?.type;
+  const [name, alias] = key.split('.').reverse();
+  const owner = alias ? getSources(table).find((source) => source.alias === alias)?.table : table;
+  return owner ? getFields(owner).find((field) => field.name === name)?.type : undefined;
 }

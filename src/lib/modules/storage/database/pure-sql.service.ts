@@ -3,6 +3,7 @@ import {
   catchError,
   concatMap,
   defer,
+  forkJoin,
   from,
   map,
   of,
@@ -28,7 +29,7 @@ import type {
 } from './document-types';
 import { getWhereFilters, splitFilters } from './filter-conditions';
 import { FilterService } from './filter.service';
-import { getSelectSQL, getSortSQL } from './select-statements';
+import { getQuerySQL, getSelectSQL } from './select-statements';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
 import { SQLResultsConverterService } from './sql-results-converter.service';
 import { sqlName } from './table-columns';
@@ -69,9 +70,14 @@ export class PureSQLService {
   createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
     document[StaticConfig.getUniqKey(table)] ||= DEFAULT_API_KEY_VALUE;
     const { sql, parameters } = getInsertStatement(table, [document]);
-    return this.executer
-      .executeInsertQuery(table, parameters, document, sql)
-      .pipe(switchMap(({ id, error }) => this.reportDocument(table, id, error)));
+    return this.executer.executeInsertQuery(table, parameters, document, sql).pipe(
+      switchMap(({ id, error }) => {
+        const stored = error ? of(undefined) : this.getDocumentWithId(table, id, true);
+        return stored.pipe(
+          map((storedDocument) => reportDocument(table, id, error, storedDocument)),
+        );
+      }),
+    );
   }
 
   /**
@@ -105,12 +111,13 @@ export class PureSQLService {
 
   /** Rewrites the whole document at once: what it doesn't carry becomes empty. */
   updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    const id = document['xxx_id'] as number;
     const { sql, parameters } = getUpdateStatement(table, document);
-    return this.executer
-      .executeUpdateQuery(table, parameters, document, sql)
-      .pipe(
-        switchMap(({ error }) => this.reportDocument(table, document['xxx_id'] as number, error)),
-      );
+    // Statements run in the order of their calls, so the document can be asked for in the same breath.
+    return forkJoin([
+      this.executer.executeUpdateQuery(table, parameters, document, sql),
+      this.getDocumentWithId(table, id, true),
+    ]).pipe(map(([{ error }, stored]) => reportDocument(table, id, error, stored)));
   }
 
   clearAllDocuments(table: string): Observable<unknown> {
@@ -226,27 +233,17 @@ export class PureSQLService {
     query: DocumentQuery,
     { sqlFilters, loopFilters }: SplitFilters,
   ): Observable<SqlStatement> {
-    const { table, filters = [], sorts = [], context = {}, withRelations = false } = query;
     return defer(() => {
       const isLive = { key: 'xxx_deleted', value: 0 };
-      const allFilters = query.includeDeleted === false ? [...sqlFilters, isLive] : sqlFilters;
-      return getWhereFilters(table, allFilters, context);
+      const filters = query.includeDeleted === false ? [...sqlFilters, isLive] : sqlFilters;
+      return getWhereFilters(query.table, filters, query.context ?? {});
     }).pipe(
       map((conditions) => {
-        const where = conditions.map(({ sql }) => sql).join(' AND ');
-        const order = getSortSQL(sorts);
         // Filters that take the document in hand come later, and may drop any of those read.
         const limit = loopFilters.length === 0 && query.limit ? [query.limit] : [];
-        const parts = [
-          withRelations || filters.length > 0
-            ? getSelectSQL(table, withRelations, where)
-            : `SELECT * FROM ${sqlName(table)}`,
-          where && `WHERE ${where}`,
-          order && `ORDER BY ${order}`,
-          limit.length > 0 && 'LIMIT ?',
-        ];
+        const select = getQuerySQL(query, conditions.map(({ sql }) => sql).join(' AND '));
         return {
-          sql: parts.filter(Boolean).join(' '),
+          sql: limit.length > 0 ? `${select} LIMIT ?` : select,
           parameters: [...conditions.map(({ value }) => value), ...limit],
         };
       }),
@@ -277,25 +274,6 @@ export class PureSQLService {
       ),
     );
   }
-
-  /** Reads back what was written. */
-  private reportDocument(
-    table: string,
-    id: number | undefined,
-    error: unknown,
-  ): Observable<WriteResult> {
-    if (error) {
-      console.error('Error in insert query: ', error);
-      return of({ result: 'error', message: getMessage(error), document: [] });
-    }
-    return this.getDocumentWithId(table, id, true).pipe(
-      map((document) =>
-        document
-          ? { result: 'success', message: '', document }
-          : { result: 'error', message: `${table} holds no document ${id}`, document: [] },
-      ),
-    );
-  }
 }
 
 function getBatchInserts(table: string, documents: DocumentRecord[]): WriteStatement[] {
@@ -310,6 +288,22 @@ function getBatchInserts(table: string, documents: DocumentRecord[]): WriteState
     inserts.push(getInsertStatement(table, batch));
   }
   return inserts;
+}
+
+/** Tells what became of the write of one document, given how it is stored now. */
+function reportDocument(
+  table: string,
+  id: number | undefined,
+  error: unknown,
+  document: StoredDocument | never[] | undefined,
+): WriteResult {
+  if (error) {
+    console.error('Error in insert query: ', error);
+    return { result: 'error', message: getMessage(error), document: [] };
+  }
+  return document
+    ? { result: 'success', message: '', document }
+    : { result: 'error', message: `${table} holds no document ${id}`, document: [] };
 }
 
 function reportRows(counts: number[], error?: unknown): WriteResult {

@@ -1,6 +1,6 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
-import type { DocumentSort } from './document-types';
+import type { DocumentQuery, DocumentSort } from './document-types';
 import {
   getFieldColumns,
   getFields,
@@ -29,18 +29,38 @@ export interface SelectSource {
   join: string;
 }
 
+/** The statement that reads the documents of a query, but for its limit. */
+export function getQuerySQL(query: DocumentQuery, conditions: string): string {
+  const { table, filters = [], sorts, withRelations = false } = query;
+  const select =
+    withRelations || filters.length > 0
+      ? getSelectSQL(table, withRelations, conditions)
+      : `SELECT * FROM ${sqlName(table)}`;
+  const order = getSortSQL(sorts ?? []);
+  return [select, conditions && `WHERE ${conditions}`, order && `ORDER BY ${order}`]
+    .filter(Boolean)
+    .join(' ');
+}
+
 /**
  * The beginning of a statement that reads documents: with all that their relations lead to, or
  * alone. Related tables that the conditions name are joined in any case.
  */
 export function getSelectSQL(table: string, withRelations: boolean, conditions: string): string {
-  const sources = getSources(table);
-  // The name of a table further on begins with the name of the one that leads to it.
-  const isNamed = ({ alias }: SelectSource) =>
-    conditions.includes(`${alias}.`) || conditions.includes(`${alias}__`);
-  const shown = withRelations ? sources : sources.slice(0, 1);
-  const joined = withRelations ? sources : sources.filter(isNamed);
-  return `SELECT ${addSelect(shown)} FROM ${sqlName(table)}${addLeftJoin(joined)}`;
+  if (withRelations) {
+    const sources = getSources(table);
+    return `SELECT ${addSelect(sources)} FROM ${table}${addLeftJoin(sources)}`;
+  }
+  const select = `SELECT ${addSelect([getOwnSource(table)])} FROM ${table}`;
+  const namesOthers = conditions.replaceAll(`${table}.`, '').includes('.');
+  return namesOthers ? select + addLeftJoin(getNamedSources(table, conditions)) : select;
+}
+
+/** The name of a table further on begins with the name of the one that leads to it. */
+function getNamedSources(table: string, conditions: string): SelectSource[] {
+  return getSources(table).filter(
+    ({ alias }) => conditions.includes(`${alias}.`) || conditions.includes(`${alias}__`),
+  );
 }
 
 export function addSelect(sources: SelectSource[]): string {
@@ -59,8 +79,12 @@ export function addLeftJoin(sources: SelectSource[]): string {
 
 /** The table that is read, followed by all that its relations lead to, depth first. */
 export function getSources(table: string): SelectSource[] {
-  const source = { table, alias: table, prefix: '', join: '' };
+  const source = getOwnSource(table);
   return [source, ...getRelatedSources(source, [], [])];
+}
+
+function getOwnSource(table: string): SelectSource {
+  return { table, alias: sqlName(table), prefix: '', join: '' };
 }
 
 function getRelatedSources(
