@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, provideZoneChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
+import { provideRouter, withInMemoryScrolling } from '@angular/router';
 import {
   type BuildEnvironment,
   ENVIRONMENT_SETTING,
@@ -25,7 +25,7 @@ Promise.all([platform.start(), storeEnvironment()])
     bootstrapApplication(HostComponent, {
       providers: [
         provideZoneChangeDetection(),
-        provideRouter(ROUTES),
+        provideRouter(ROUTES, withInMemoryScrolling({ scrollPositionRestoration: 'enabled' })),
         provideHttpClient(),
         provideTranslations(),
         { provide: ErrorHandler, useClass: AppErrorHandler },

@@ -11,7 +11,7 @@ import {
 @Component({
   selector: 'app-side-drawer',
   template: `
-    <dialog #dialog (cancel)="leave.emit()">
+    <dialog #dialog (cancel)="leaveOnCancel($event)">
       <div class="content"><ng-content /></div>
     </dialog>
   `,
@@ -33,6 +33,13 @@ export class SideDrawerComponent {
 
   close(): void {
     this.dialog.nativeElement.close();
+  }
+
+  /** A file picker in the drawer tells of its own cancelling, too. */
+  protected leaveOnCancel(event: Event): void {
+    if (event.target === this.dialog.nativeElement) {
+      this.leave.emit();
+    }
   }
 
   /** The content fills the drawer, so only a tap beside it reaches the dialog itself. */

@@ -17,7 +17,7 @@ let lastSeen = Infinity;
     }
     <div id="start-message" class="start-message"><ng-content /></div>
   `,
-  host: { class: 'start-screen', '[style.--start-age]': 'age' },
+  host: { role: 'main', class: 'start-screen', '[style.--start-age]': 'age' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class StartScreenComponent implements OnDestroy {

@@ -5,11 +5,14 @@ import {
   ViewContainerRef,
   inject,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { StoredPage } from '#lib/config-management/state/config-document';
 import { BackItemComponent } from '#lib/dynamic/pages/dynamic-page/back-item.component';
+import { BrokenPageComponent } from '#lib/dynamic/pages/dynamic-page/broken-page.component';
 import { DynamicPageCommonComponent } from '#lib/dynamic/pages/dynamic-page/dynamic-page.common.component';
 import { PerformanceService } from '#lib/shared/utils/performance.service';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
+import { platform } from '#platform';
 import { FIXTURE_PAGE } from './fixture-page';
 
 const TIMER = 'total page loading';
@@ -17,7 +20,7 @@ const TIMER = 'total page loading';
 /** Measures how long the player takes to bring up one heavy page, whatever the project holds. */
 @Component({
   selector: 'app-perforamnce-test-page',
-  imports: [BackItemComponent, PageScrollViewComponent],
+  imports: [BackItemComponent, BrokenPageComponent, PageScrollViewComponent],
   templateUrl: './performance-test-page.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -33,6 +36,10 @@ export class PerformanceTestPageComponent
   constructor() {
     super();
     PerformanceService.multipleLauch([TIMER]);
+    platform.device.backPress.pipe(takeUntilDestroyed()).subscribe((press) => {
+      press.preventDefault();
+      this.goBackiOS();
+    });
   }
 
   override ngOnInit(): void {

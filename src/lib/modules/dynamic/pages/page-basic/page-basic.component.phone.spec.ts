@@ -1,0 +1,22 @@
+import { TestBed } from '@angular/core/testing';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { PageBasicComponent } from './page-basic.component.phone';
+import { PageBasic } from './page-basic.definition';
+
+it.each([
+  { type: 'PageBasic', forceModalHeight: '90', height: '100%' },
+  { type: 'PageModal', forceModalHeight: '90', height: '90px' },
+  { type: 'PageModal', forceModalHeight: '', height: '300px' },
+  { type: undefined, forceModalHeight: undefined, height: '300px' },
+])('is $height high as $type with "$forceModalHeight"', ({ height, ...inputs }) => {
+  StaticConfig.config.globalConfigDecoded = {} as ProjectGlobalConfig;
+  const pageDefinition = Object.assign(new PageBasic(), { elements: [], modalHeight: '300' });
+  const fixture = TestBed.createComponent(PageBasicComponent);
+  Object.entries({ pageDefinition, ...inputs }).forEach(([name, value]) =>
+    fixture.componentRef.setInput(name, value),
+  );
+  fixture.detectChanges();
+  const [page] = (fixture.nativeElement as HTMLElement).children;
+  expect((page as HTMLElement).style.height).toBe(height);
+});
