@@ -1,6 +1,6 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { type Observable, Subscription, catchError, filter, of, switchMap } from 'rxjs';
+import { type Observable, Subscription, catchError, defer, filter, of, switchMap } from 'rxjs';
 import type { Action } from '#lib/actions/framework/action';
 import { ActionsReport } from '#lib/actions/framework/actions-report';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
@@ -168,14 +168,13 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   /** Emits the user that signed in before with the credentials that the project names. */
   private findRememberedUser(): Observable<unknown> {
     const { loginTestUsername, loginTestPassword } = StaticConfig.globalConfigDecoded;
-    const authentication =
-      StaticServiceAccessor.getService<AuthenticationService>('authenticationService');
-    return authentication
-      .getCredentials(this.evaluate(loginTestUsername, ''), this.evaluate(loginTestPassword, ''))
-      .pipe(
-        switchMap((credentials) => authentication.findAuthenticatedUser(credentials)),
-        catchError(() => of(false)),
-      );
+    return defer(() => {
+      const authentication =
+        StaticServiceAccessor.getService<AuthenticationService>('authenticationService');
+      return authentication
+        .getCredentials(this.evaluate(loginTestUsername, ''), this.evaluate(loginTestPassword, ''))
+        .pipe(switchMap((credentials) => authentication.findAuthenticatedUser(credentials)));
+    }).pipe(catchError(() => of(false)));
   }
 
   private evaluate<Value>(expression: string, whenFailed: Value): Observable<Value> {
