@@ -4,6 +4,10 @@ export const TIMERS = {
   modalClosing: 100,
   phoneToast: 3500,
   webToast: 4000,
+  /** Each step of the import of an older database. */
+  importToast: 4000,
+  /** Lets the page finish its own work before an action changes what it shows. */
+  beforeDynamicData: 100,
   /** After this long without a byte from anywhere, an awaited answer is lost. */
   longestSilence: 60_000,
   /** How long the start waits for a silent server when it can do without. */

@@ -1,40 +1,56 @@
 import type { Type } from '@angular/core';
+import { AddStoreDataModule } from '#lib/actions/add-store-data/add-store-data.module';
 import { ChangeLanguageModule } from '#lib/actions/change-language/change-language.module';
 import { CheckConditionModule } from '#lib/actions/check-condition/check-condition.module';
 import { CloseDrawerModule } from '#lib/actions/close-drawer/close-drawer.module';
 import { CloseModalModule } from '#lib/actions/close-modal/close-modal.module';
+import { DeleteCryptedDataModule } from '#lib/actions/delete-crypted-data/delete-crypted-data.module';
+import { DeleteModule } from '#lib/actions/delete/delete.module';
 import { DialogModule } from '#lib/actions/dialog-action/dialog-action.module';
 import { DisplayToastModule } from '#lib/actions/display-toast/display-toast.module';
 import { EvaluateLogMetadataModule } from '#lib/actions/evaluate-log-metadata/evaluate-log-metadata.module';
 import { ExecuteExpressionModule } from '#lib/actions/execute-expression/execute-expression.module';
 import { ExitAppModule } from '#lib/actions/exit-app/exit-app.module';
+import { GenerateDynamicDataModule } from '#lib/actions/generate-dynamic-data/generate-dynamic-data.module';
 import { ExecutionConditionModule } from '#lib/actions/helpers/execution-condition/execution-condition.module';
 import { FilterModule } from '#lib/actions/helpers/filter/filter.module';
 import { ManageDataModule } from '#lib/actions/helpers/manage-data/manage-data.module';
 import { SortModule } from '#lib/actions/helpers/sort/sort.module';
+import { StorageFieldModule } from '#lib/actions/helpers/storage-field/storage-field.module';
 import { LinkModule } from '#lib/actions/link/link.module';
+import { ManageDatabaseModule } from '#lib/actions/manage-database/manage-database.module';
 import { OpenDrawerModule } from '#lib/actions/open-drawer/open-drawer.module';
 import { OpenModalModule } from '#lib/actions/open-modal/open-modal.module';
+import { SubmitFormModule } from '#lib/actions/submit-form/submit-form.module';
+import { UpdateModule } from '#lib/actions/update/update.module';
 
 /** The action kinds, in the order in which the designer offers them. */
 export const ACTION_MODULES: Type<unknown>[] = [
+  SubmitFormModule,
   LinkModule,
   ChangeLanguageModule,
   ExitAppModule,
   DisplayToastModule,
+  AddStoreDataModule,
   CheckConditionModule,
   DialogModule,
+  DeleteModule,
+  UpdateModule,
+  ManageDatabaseModule,
+  GenerateDynamicDataModule,
   OpenModalModule,
   CloseModalModule,
   ExecuteExpressionModule,
   OpenDrawerModule,
   CloseDrawerModule,
   EvaluateLogMetadataModule,
+  DeleteCryptedDataModule,
 ];
 
 /** The kinds of pieces that actions are made of. */
 export const CONFIG_HELPERS_MODULES: Type<unknown>[] = [
   ManageDataModule,
+  StorageFieldModule,
   FilterModule,
   SortModule,
   ExecutionConditionModule,

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { Delete } from './delete.action';
+
+@NgModule({ providers: [provideAction('Delete', Delete)] })
+export class DeleteModule {}

@@ -1,0 +1,85 @@
+import { catchError, delay, map, of, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { Context } from '#lib/dynamic/services/context';
+import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { TIMERS } from '#lib/shared/timers';
+
+/** Sends the value of an expression to the page: to all that it shows, to a form field or to lists. */
+@DefinitionExtends('Action')
+export class GenerateDynamicData extends Action {
+  @InheritableProperty('UpdateElementsDisplay')
+  dataType!: 'UpdateElementsDisplay' | 'ForceFormFieldValue' | 'ReloadList';
+
+  /** The form that has the field. */
+  @InheritableProperty('')
+  formId!: string;
+
+  @InheritableProperty('')
+  fieldKey!: string;
+
+  @InheritableProperty('')
+  evalValue!: string;
+
+  /** The list to load again; every list when it is empty. */
+  @InheritableProperty('')
+  listId!: string;
+
+  /** The field in which the documents of the list have to contain the value. */
+  @InheritableProperty('')
+  listFilterField!: string;
+
+  /** Emits a report for each value of the expression. One that fails sends nothing. */
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    const transferService = this.getService<TransferService>('transferService');
+    const values = this.getService<EvalService>('evalService').evaluate(this.evalValue, context);
+    const failure = () => new Error(`"${this.evalValue}" cannot be evaluated`);
+    return (values ?? throwError(failure)).pipe(
+      delay(TIMERS.beforeDynamicData),
+      map((value) => {
+        transferService.sendDynamicEvent(this.getEvent(value));
+        return this.getSuccessReport();
+      }),
+      catchError((error: unknown) =>
+        of(new ActionReport({ action: this, result: 'error', errorMessages: String(error) })),
+      ),
+    );
+  }
+
+  override get className(): string {
+    return 'GenerateDynamicData';
+  }
+
+  getReloadListEvent(value: unknown): DynamicEvent {
+    const data: { listId?: string; filters?: Filter[] } = {};
+    if (this.listId) {
+      data.listId = this.listId;
+    }
+    if (value && this.listFilterField) {
+      const filter = { key: this.listFilterField, value, valueAsLike: true };
+      data.filters = [StaticDecoder.createClass<Filter>('Filter', filter)];
+    }
+    return { type: 'ReloadList', data };
+  }
+
+  private getEvent(value: unknown): DynamicEvent {
+    const { dataType, formId, fieldKey } = this;
+    switch (dataType) {
+      case 'UpdateElementsDisplay':
+        return { type: dataType };
+      case 'ForceFormFieldValue':
+        return { type: dataType, data: { formId, fieldKey, value } };
+      case 'ReloadList':
+        return this.getReloadListEvent(value);
+      default:
+        throw new Error(`GenerateDynamicData cannot send "${dataType as string}"`);
+    }
+  }
+}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { GenerateDynamicData } from './generate-dynamic-data.action';
+
+@NgModule({ providers: [provideAction('GenerateDynamicData', GenerateDynamicData)] })
+export class GenerateDynamicDataModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
+import { StorageField } from './storage-field.definition';
+
+@NgModule({ providers: [provideConfigHelper('StorageField', StorageField)] })
+export class StorageFieldModule {}

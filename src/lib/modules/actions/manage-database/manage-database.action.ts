@@ -1,0 +1,150 @@
+import { catchError, concatMap, defaultIfEmpty, defer, map, of, take, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { Config } from '#lib/shared/config';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { TIMERS } from '#lib/shared/timers';
+import type { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import { platform } from '#platform';
+import type { SqlDatabase } from '#platform';
+import { LogWriter } from '#variant/shared/log/log-writer';
+import { copyDocuments } from './copy-documents';
+import { dropTables, getOlderTables, readOlderDocuments } from './older-database';
+
+/** Opens the database of the signed-in user, with the documents that older versions kept elsewhere. */
+@DefinitionExtends('Action')
+export class ManageDatabase extends Action {
+  /** An expression that gives the name of the user. */
+  @InheritableProperty(null)
+  username!: string | null;
+
+  /** Never fails: later actions can depend on the result. */
+  override execute(): Observable<ActionReport> {
+    return defer(() => this.getUsername()).pipe(
+      concatMap((username) => this.openDatabase(this.formatName(username))),
+      map(() => this.getSuccessReport()),
+      catchError((error: unknown) => {
+        console.error('Error', error);
+        const errorMessages = String(error);
+        return of(new ActionReport({ action: this, result: 'error', errorMessages }));
+      }),
+    );
+  }
+
+  formatName(name: string): string {
+    return name.replace(/[^A-Za-z0-9]+/g, '_');
+  }
+
+  /** Moves the documents of the older database, if there is one, and emits the new name. */
+  migrateFromOldDBName(oldName: string, newName: string): Observable<string> {
+    if (!this.database.dbExists(oldName)) {
+      return of(newName);
+    }
+    return this.database.initializeDataBase(oldName).pipe(
+      concatMap((older) =>
+        getOlderTables(older).pipe(
+          concatMap(({ own, hasMigrations }) =>
+            own.length > 0
+              ? this.moveDocuments(older, hasMigrations, newName)
+              : this.removeTables(older),
+          ),
+        ),
+      ),
+      map(() => newName),
+    );
+  }
+
+  writeMigrationLog(message: string): void {
+    console.log(`MigrationFormOldDb - ${message}`);
+    LogWriter.writeLog('OldDbImport', message);
+    LogWriter.writeLocalLog('OldDbImport', message);
+    if (Config.IS_MOBILE_NATIVE) {
+      platform.device.showToast(message, TIMERS.importToast);
+    }
+  }
+
+  override get className(): string {
+    return 'ManageDatabase';
+  }
+
+  private get database(): DatabaseSQLService {
+    return this.getService<DatabaseSQLService>('databaseSQLService');
+  }
+
+  private getUsername(): Observable<string> {
+    const names = this.getService<EvalService>('evalService').evaluate<string>(this.username ?? '');
+    if (!names) {
+      throw new Error(`The name of the user cannot be evaluated: ${this.username}`);
+    }
+    return names.pipe(take(1), defaultIfEmpty(''));
+  }
+
+  private openDatabase(user: string): Observable<unknown> {
+    const { configCode, config } = StaticConfig;
+    const instance = config.configInfo?.databaseInstanceName;
+    if (!instance) {
+      throw new Error('dbInstanceName should be defined');
+    }
+    const name = `TA_${configCode}_${instance}_${user}`;
+    return this.migrateFromOldDBName('Main', name).pipe(
+      concatMap(() => {
+        const previousName = `TA_${configCode}_${user}`;
+        console.log('previousNameFromat', previousName);
+        // For a user "PROD_ann" it is the name of the database that the user "ann" works in now.
+        const isOfAnotherUser = user.startsWith(`${instance}_`);
+        return isOfAnotherUser ? of(name) : this.migrateFromOldDBName(previousName, name);
+      }),
+      concatMap(() => this.database.initAndMigrate(name)),
+    );
+  }
+
+  private moveDocuments(
+    older: SqlDatabase,
+    hasMigrations: boolean,
+    newName: string,
+  ): Observable<unknown> {
+    console.log('migrateFromOldDBName', older.name, '->', newName);
+    this.writeMigrationLog('Table Main exist, start Migrating tables');
+    // A column that was renamed since has to arrive under its new name.
+    const updated: Observable<unknown> = hasMigrations ? this.database.updateSchema() : of(null);
+    return updated.pipe(
+      concatMap(() => readOlderDocuments(older)),
+      tap(({ rows }) =>
+        rows.forEach(({ length }, table) =>
+          this.writeMigrationLog(`getting all docs from ${table} done (${length})`),
+        ),
+      ),
+      concatMap((documents) =>
+        this.database.initAndMigrate(newName).pipe(
+          concatMap(() => this.database.initializeDataBase(newName)),
+          concatMap((target) => copyDocuments(documents, target)),
+        ),
+      ),
+      tap((reports) =>
+        reports.forEach((report) =>
+          this.writeMigrationLog(`writing all docs done ${JSON.stringify(report)}`),
+        ),
+      ),
+      concatMap(() => this.removeTables(older)),
+      tap(() => this.writeMigrationLog('migrateFromOldDBName done')),
+    );
+  }
+
+  /** Other projects may still have documents in the same database. */
+  private removeTables(older: SqlDatabase): Observable<unknown> {
+    return getOlderTables(older).pipe(
+      concatMap(({ own, others }) =>
+        dropTables(older, own).pipe(
+          tap(() => {
+            if (others.length === 0) {
+              this.database.dbDelete(older.name);
+            }
+          }),
+        ),
+      ),
+    );
+  }
+}

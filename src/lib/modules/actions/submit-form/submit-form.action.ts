@@ -1,0 +1,147 @@
+import { catchError, concatMap, defaultIfEmpty, defer, map, of, take, tap, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import type { ManageData } from '#lib/actions/helpers/manage-data/manage-data.definition';
+import type { StorageField } from '#lib/actions/helpers/storage-field/storage-field.definition';
+import type { Context, FormData } from '#lib/dynamic/services/context';
+import type { EvalService } from '#lib/dynamic/services/eval.service';
+import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Config } from '#lib/shared/config';
+import {
+  ConfigPieceProperty,
+  DefinitionExtends,
+  InheritableProperty,
+} from '#lib/shared/decorators/decorators';
+import type { StoredDocument } from '#lib/storage/database/document-types';
+import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { DocumentSubmission, FailedWrite } from './document-submission';
+
+/** Saves what the user typed into a form: as a document, or as values of the key-value store. */
+@DefinitionExtends('Action')
+export class SubmitForm extends Action {
+  @InheritableProperty()
+  type!: 'storeDB' | 'storeLocal' | null;
+
+  /** An expression that names the table instead of `database`. */
+  @InheritableProperty()
+  evalDatabase!: string | null;
+
+  @InheritableProperty()
+  database!: string | null;
+
+  /** Configurations carry it; nothing depends on it. */
+  @InheritableProperty()
+  updateOtherDatabaseDocuments!: { field: string; database: string }[] | null;
+
+  /** What to compute into a document before it is stored. */
+  @ConfigPieceProperty('multi', [])
+  addDataToForm!: ManageData[];
+
+  /** The values for the key-value store; all when there are none. */
+  @ConfigPieceProperty('multi', [])
+  fields!: StorageField[];
+
+  /** The rows of new documents that are not complete yet, by the document that their form began with. */
+  readonly unfinishedRows = new WeakMap<object, StoredDocument>();
+
+  /** Reports an error when the values could not be stored. Everything else that goes wrong ends the run. */
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    return defer(() => {
+      if (!this.type) {
+        throw new Error('You should define a type for SubmitForm action');
+      }
+      const { formData } = context;
+      if (!formData) {
+        const message = 'No formData, maybe you use a Button instead of a SubmitButton';
+        console.warn(message);
+        throw new Error(message);
+      }
+      hideKeyboard();
+      return this.store(formData, context).pipe(
+        map((document) => {
+          this.getService<TransferService>('transferService').sendDynamicEvent({
+            type: 'SubmitForm',
+            data: { formId: formData.formId, formData, document },
+          });
+          return this.getSuccessReport();
+        }),
+      );
+    }).pipe(
+      catchError((error: unknown) => {
+        if (error instanceof FailedWrite) {
+          const { message } = error;
+          return of(new ActionReport({ action: this, result: 'error', errorMessages: message }));
+        }
+        throw error;
+      }),
+    );
+  }
+
+  override get className(): string {
+    return 'SubmitForm';
+  }
+
+  private store(formData: FormData, context: Context): Observable<StoredDocument | null> {
+    switch (this.type) {
+      case 'storeDB':
+        return this.executeStoreDB(formData, context);
+      case 'storeLocal':
+        return this.executeStoreLocal(formData);
+      default:
+        throw new Error(`SubmitForm cannot have the type "${this.type as unknown as string}"`);
+    }
+  }
+
+  private executeStoreDB(formData: FormData, context: Context): Observable<StoredDocument> {
+    return this.getTable(context).pipe(
+      concatMap((table) => new DocumentSubmission(this, context, formData, table).save()),
+      tap((document) => (context.submitedDocument = document)),
+    );
+  }
+
+  private getTable(context: Context): Observable<string> {
+    if (!this.evalDatabase) {
+      return of(this.database ?? '');
+    }
+    const failure = `No table, since "${this.evalDatabase}" cannot be evaluated`;
+    const tables = this.getService<EvalService>('evalService').evaluate<string>(
+      this.evalDatabase,
+      context,
+    );
+    return (tables ?? throwError(() => failure)).pipe(
+      take(1),
+      defaultIfEmpty(''),
+      catchError(() => throwError(() => new FailedWrite(failure))),
+    );
+  }
+
+  private executeStoreLocal({ inProgressFormValue }: FormData): Observable<null> {
+    const updateStoreService = this.getService<UpdateStoreService>('updateStoreService');
+    try {
+      if (this.fields.length === 0) {
+        updateStoreService.addData(inProgressFormValue);
+      }
+      for (const { fiedlInStore, fieldInForm, crypted, saveInStorage } of this.fields) {
+        const value = { [fiedlInStore ?? '']: inProgressFormValue[fieldInForm ?? ''] };
+        if (crypted) {
+          updateStoreService.addCryptedData(value, saveInStorage);
+        } else {
+          updateStoreService.addData(value, saveInStorage);
+        }
+      }
+    } catch (error) {
+      // The device has no room left.
+      throw new FailedWrite(error instanceof Error ? error.message : String(error));
+    }
+    return of(null);
+  }
+}
+
+/** The text field in hand gives the soft keyboard back with the focus. */
+function hideKeyboard(): void {
+  if (Config.IS_MOBILE_NATIVE) {
+    (document.activeElement as HTMLElement | null)?.blur();
+  }
+}

@@ -1,0 +1,77 @@
+import { concatMap, defer, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { Action } from '#lib/actions/framework/action';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import { findRow } from '#lib/actions/submit-form/find-row';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Context } from '#lib/dynamic/services/context';
+import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import type {
+  DocumentRecord,
+  StoredDocument,
+  WriteResult,
+} from '#lib/storage/database/document-types';
+import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+
+/** Writes a fixed text into a field of the document that the user selected. */
+@DefinitionExtends('Action')
+export class Update extends Action {
+  @InheritableProperty(null)
+  field!: string | null;
+
+  @InheritableProperty(null)
+  to!: string | null;
+
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    return defer(() => {
+      const document = context.selectedDocument as StoredDocument | undefined;
+      if (!document) {
+        throw new Error('Update needs a selected document');
+      }
+      const changes: DocumentRecord = { xxx_last_update: Math.round(Date.now() / 1000) };
+      if (this.field) {
+        changes[this.field] = this.to;
+      }
+      return this.store(document, changes);
+    }).pipe(
+      map(({ result, message }) => {
+        if (result === 'success') {
+          const event = { type: 'ReloadList', data: {} } as const;
+          this.getService<TransferService>('transferService').sendDynamicEvent(event);
+        }
+        return new ActionReport({ action: this, result, errorMessages: message });
+      }),
+    );
+  }
+
+  override get className(): string {
+    return 'Update';
+  }
+
+  /** The selected document takes the changes once they are stored. */
+  private store(document: StoredDocument, changes: DocumentRecord): Observable<WriteResult> {
+    const { xxx_id, xxx_table } = document;
+    return findRow(xxx_table, xxx_id).pipe(
+      concatMap((row) => {
+        if (!row) {
+          const message = `The document ${xxx_id} of ${xxx_table} is not there any more`;
+          return of<WriteResult>({ result: 'error', message });
+        }
+        // The back end may have given the document its key since the list was loaded.
+        const uniqKey = StaticConfig.getUniqKey(xxx_table);
+        const allChanges = { [uniqKey]: row[uniqKey], ...changes };
+        const updateStoreService = this.getService<UpdateStoreService>('updateStoreService');
+        return updateStoreService.updateDocument({ ...document, ...allChanges }).pipe(
+          map((report) => {
+            if (report.result === 'success') {
+              Object.assign(document, allChanges);
+            }
+            return report;
+          }),
+        );
+      }),
+    );
+  }
+}

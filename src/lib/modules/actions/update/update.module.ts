@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { Update } from './update.action';
+
+@NgModule({ providers: [provideAction('Update', Update)] })
+export class UpdateModule {}
