@@ -6,36 +6,43 @@ const TEXTS: Record<string, string> = {
   fr: 'Cette application est déjà ouverte dans un autre onglet. Fermez cet onglet pour continuer ici.',
 };
 
-/** Answers a function that gives the lock back, once no other tab holds it; tells the user meanwhile. */
-export async function lockForTab(name: string): Promise<() => void> {
+/** Gives a lock back, and answers when it is free. */
+export type Unlock = () => Promise<void>;
+
+/** Answers once no other tab holds the lock; tells the user meanwhile. */
+export async function lockForTab(name: string): Promise<Unlock> {
   let hideNotice = () => {};
   const patience = setTimeout(() => {
     const [language] = navigator.language.split('-');
     hideNotice = showNotice(TEXTS[language] ?? TEXTS['en']);
   }, PATIENCE_MILLISECONDS);
   try {
-    return (await hold(name, {})) ?? (() => {});
+    return (await hold(name, {})) ?? (async () => {});
   } finally {
     clearTimeout(patience);
     hideNotice();
   }
 }
 
-/** Answers the same function, or null while another tab holds the lock. */
-export function tryLockForTab(name: string): Promise<(() => void) | null> {
+/** Answers null while another tab holds the lock. */
+export function tryLockForTab(name: string): Promise<Unlock | null> {
   return hold(name, { ifAvailable: true });
 }
 
-function hold(name: string, options: LockOptions): Promise<(() => void) | null> {
+function hold(name: string, options: LockOptions): Promise<Unlock | null> {
   return new Promise((resolve, reject) => {
-    navigator.locks
-      .request(name, options, (lock) => {
-        if (!lock) {
-          resolve(null);
-          return undefined;
-        }
-        return new Promise<void>((release) => resolve(release));
-      })
-      .catch(reject);
+    const released: Promise<void> = navigator.locks.request(name, options, (lock) => {
+      if (!lock) {
+        resolve(null);
+        return undefined;
+      }
+      return new Promise<void>((release) =>
+        resolve(() => {
+          release();
+          return released;
+        }),
+      );
+    });
+    released.catch(reject);
   });
 }

@@ -92,7 +92,7 @@ export class SqliteDatabases implements Databases {
     this.note({ name, exists: true });
     const close = async () => {
       await this.engine.ask({ kind: 'close', opening });
-      unlock();
+      await unlock();
     };
     const database = new SqliteDatabase(name, {
       run: (statements, isTransaction) =>
