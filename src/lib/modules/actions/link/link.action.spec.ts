@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { Subject } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { BackButtonService } from '#lib/dynamic/services/back-button.service';
@@ -45,6 +46,15 @@ it('hands the run and its reference to the page flows, and stays when they fail'
   expect(executePageChange).toHaveBeenCalledWith(context, 'save', 'list');
   expect(error).toEqual(new Error('Two elements cannot have the same usePriority'));
   expect(TestBed.inject(Router).navigateByUrl).not.toHaveBeenCalled();
+});
+
+it('leaves the page that opened while its own route was still unknown', async () => {
+  const route = new Subject<string>();
+  const slow = execute('Link', { evalRoute: 'mediaData' }, { mediaData: route });
+  execute('Link', { route: 'list' });
+  route.next('form');
+  expect(await addressesAfter(1)).toEqual(['main/dynamic-page/list']);
+  expect(slow).toMatchObject({ isFinished: true, reports: [{ result: 'success' }] });
 });
 
 it('loads the page on screen again when it has to', async () => {

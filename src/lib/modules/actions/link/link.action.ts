@@ -1,4 +1,4 @@
-import { concatMap, from, map, of, tap } from 'rxjs';
+import { concatMap, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
 import type { ActionReport } from '#lib/actions/framework/action-report';
@@ -6,7 +6,7 @@ import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import type { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import type { Context } from '#lib/dynamic/services/context';
 import type { EvalService } from '#lib/dynamic/services/eval.service';
-import { openPage } from '#lib/dynamic/services/page-address';
+import { openPage, openPageWhenReady } from '#lib/dynamic/services/page-address';
 import type { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
@@ -49,13 +49,12 @@ export class Link extends Action {
   /** Applies the page flows, then asks for the page and does not wait for it. */
   changeRoute(context: Context): Observable<unknown> {
     const transitionManager = this.getService<TransitionManagerService>('transitionManagerService');
-    return this.getRoute(context).pipe(
+    const routes = this.getRoute(context).pipe(
       concatMap((route) =>
-        transitionManager
-          .executePageChange(context, this.actionRef, route)
-          .pipe(tap(() => void openPage(this.router, route))),
+        transitionManager.executePageChange(context, this.actionRef, route).pipe(map(() => route)),
       ),
     );
+    return openPageWhenReady(this.router, routes);
   }
 
   getRoute(context: Context): Observable<string> {

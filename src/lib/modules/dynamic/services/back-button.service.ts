@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { ViewContainerRef } from '@angular/core';
 import { Router } from '@angular/router';
-import { concatMap, map, of, take, tap } from 'rxjs';
+import { concatMap, map, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -11,7 +11,7 @@ import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
 import type { PageData } from './context';
 import { EvalService } from './eval.service';
-import { isPageShown, openPage } from './page-address';
+import { isPageShown, openPageWhenReady } from './page-address';
 import { TransferService } from './transfer.service';
 import { TransitionManagerService } from './transition-manager.service';
 
@@ -184,8 +184,7 @@ export class BackButtonService {
     this.transferService.setData({});
     this.transferService.addData(pageData);
     const context = { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
-    return this.transitionManagerService
-      .executePageChange(context, '', page)
-      .pipe(tap(() => void openPage(this.router, page)));
+    const pageChange = this.transitionManagerService.executePageChange(context, '', page);
+    return openPageWhenReady(this.router, pageChange.pipe(map(() => page)));
   }
 }

@@ -1,10 +1,41 @@
 import type { Router } from '@angular/router';
+import { Subject, defer, filter, map, race, take, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 const PAGE_ADDRESS = ['main', 'dynamic-page'];
+
+/** The requests for a page are numbered in the order in which they were made. */
+let requestCount = 0;
+const openedRequests = new Subject<number>();
 
 /** Opens a configured page. Its route is taken as it stands, blanks, accents and slashes included. */
 export function openPage(router: Router, route: string): Promise<boolean> {
   return router.navigate([...PAGE_ADDRESS, route]);
+}
+
+/**
+ * Opens each page that the stream gives, and emits its route. A page that was asked for later and opens
+ * first is not replaced any more: the stream is left, and null stands in its place.
+ */
+export function openPageWhenReady(
+  router: Router,
+  routes: Observable<string>,
+): Observable<string | null> {
+  return defer(() => {
+    const request = ++requestCount;
+    const opened = routes.pipe(
+      tap((route) => {
+        void openPage(router, route);
+        openedRequests.next(request);
+      }),
+    );
+    const overtaken = openedRequests.pipe(
+      filter((other) => other > request),
+      take(1),
+      map(() => null),
+    );
+    return race(opened, overtaken);
+  });
 }
 
 /** Whether the address is that of the configured page. */

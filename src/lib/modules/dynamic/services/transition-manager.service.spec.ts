@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { EMPTY, firstValueFrom, of } from 'rxjs';
+import { EMPTY, firstValueFrom, of, throwError } from 'rxjs';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
 import type { Flow, PageGroup } from '#lib/config-management/state/config-document';
@@ -176,6 +176,21 @@ describe('read groups', () => {
     await expect(changePage()).rejects.toThrow('Two elements cannot have the same usePriority');
     expect(error).toHaveBeenCalledOnce();
   });
+});
+
+it('hands nothing to the next page when a later value cannot be read', async () => {
+  configure({
+    ...opening,
+    type: 'read',
+    readVariables: [
+      { type: 'storedVariable', value: 'site', key: 'site' },
+      { type: 'loadDbDocFromLobalId', id: 'site', table: 'sites', key: 'document' },
+    ],
+  });
+  transfer.addFlowData('visit', { site: 12 });
+  accessStoreService.getDocument.mockReturnValueOnce(throwError(() => new Error('two documents')));
+  await expect(changePage()).rejects.toThrow('two documents');
+  expect(transfer.getPageData()).toEqual({});
 });
 
 it('fails on a write variable of an unknown type', async () => {

@@ -69,7 +69,7 @@ export class TransitionManagerService {
     );
   }
 
-  /** Hands flow variables to the page that opens. */
+  /** Hands flow variables to the page that opens: all of them or, when one can't be read, none. */
   manageNextPageUseFlows(groups: RelatedPageGroup[]): Observable<unknown> {
     const readGroups = groups
       .filter(({ group }) => group.type === 'read')
@@ -91,10 +91,19 @@ export class TransitionManagerService {
         appliedGroups.push(related);
       }
     }
+    const entries: [string, unknown][] = [];
     return inSequence(
       appliedGroups.flatMap(({ flowName, group }) =>
-        (group.readVariables ?? []).map((variable) => () => this.readVariable(variable, flowName)),
+        (group.readVariables ?? []).map(
+          (variable) => () => this.readVariable(variable, flowName, entries),
+        ),
       ),
+    ).pipe(
+      tap(() => {
+        for (const [key, value] of entries.splice(0)) {
+          this.transferService.addDataInCompositeKey(`entryData.${key}`, value);
+        }
+      }),
     );
   }
 
@@ -143,15 +152,13 @@ export class TransitionManagerService {
     ).pipe(tap(() => this.transferService.addFlowData(flowName, values, false)));
   }
 
-  private readVariable(variable: FlowReadVariable, flowName: string): Observable<unknown> {
+  private readVariable(
+    variable: FlowReadVariable,
+    flowName: string,
+    entries: [string, unknown][],
+  ): Observable<unknown> {
     const values = this.getReadValue(variable, flowName);
-    return values
-      ? values.pipe(
-          tap((value) =>
-            this.transferService.addDataInCompositeKey(`entryData.${variable.key}`, value),
-          ),
-        )
-      : of(null);
+    return values?.pipe(tap((value) => entries.push([variable.key, value]))) ?? of(null);
   }
 
   /** Answers null when there is nothing to hand to the page. */
