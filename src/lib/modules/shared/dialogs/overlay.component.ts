@@ -34,6 +34,7 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   private readonly injector = inject(Injector);
   protected contentInjector!: Injector;
   private isPressedOutside = false;
+  private opener?: HTMLElement;
 
   ngOnInit(): void {
     this.contentInjector = Injector.create({
@@ -43,14 +44,27 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   }
 
   ngAfterViewInit(): void {
+    this.opener = document.activeElement as HTMLElement;
     // Takes the focus, which in a field would call the keyboard of a phone.
     this.frame?.nativeElement.setAttribute('autofocus', '');
     this.dialog?.nativeElement.showModal();
   }
 
   ngOnDestroy(): void {
-    // Gives the focus back to where it was.
     this.dialog?.nativeElement.close();
+    // The browser gives the focus back, unless an overlay that closes next still covers the place.
+    setTimeout(() => {
+      if (document.activeElement === document.body) {
+        this.opener?.focus();
+      }
+    });
+  }
+
+  /** The user left the overlay, and not only a choice of files in it, which tells so in the same way. */
+  protected onCancel(event: Event): void {
+    if (event.target === this.dialog?.nativeElement) {
+      this.overlayRef.left.next();
+    }
   }
 
   /** A press that only ends outside, such as a selection of text, does not close. */

@@ -53,6 +53,19 @@ it('closes without a result when the user leaves it', () => {
   expect(results).toEqual([undefined, 'end']);
 });
 
+it('is not left when only a choice of files in it is given up', () => {
+  const { overlayRef } = openQuestion();
+  const leave = vi.fn();
+  overlayRef.left.subscribe(leave);
+  const cancel = (target: string) =>
+    document.querySelector(target)?.dispatchEvent(new Event('cancel', { bubbles: true }));
+  cancel('button');
+  expect(leave).not.toHaveBeenCalled();
+  cancel('dialog');
+  expect(leave).toHaveBeenCalledOnce();
+  overlayRef.close();
+});
+
 it.each([
   { press: 'outside', from: 'dialog', to: 'dialog', isOpen: false },
   { press: 'from the content to the outside', from: 'button', to: 'dialog', isOpen: true },
