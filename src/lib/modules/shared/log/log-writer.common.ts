@@ -182,15 +182,20 @@ export abstract class LogWriterCommon {
   }
 }
 
-/** The JSON text of the value, none for a missing one. Errors, which JSON finds empty, become texts. */
+/** The JSON text of the value, none for a missing one. Of an error it holds only what that says. */
 function toJson(value: unknown): string | undefined {
   try {
     return JSON.stringify(value, (_key, item: unknown) =>
-      item instanceof Error ? String(item) : item,
+      isError(item) ? Error.prototype.toString.call(item) : item,
     );
   } catch {
     return NOT_STORABLE;
   }
+}
+
+/** JSON finds errors empty, except those of requests, which hold all that the server answered. */
+function isError(value: unknown): boolean {
+  return value instanceof Error || (value as Error | null)?.name === 'HttpErrorResponse';
 }
 
 /** What JSON can hold of a message: one that it can't would stop the whole log. */

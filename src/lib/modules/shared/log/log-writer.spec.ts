@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
@@ -34,6 +35,10 @@ it('writes an entry with its data as JSON text', () => {
     [null, 'null'],
     ['abc', '"abc"'],
     [{ failure: new Error('no signal') }, '{"failure":"Error: no signal"}'],
+    [
+      new HttpErrorResponse({ status: 401, error: 'private' }),
+      expect.not.stringContaining('private'),
+    ],
     [cycle, 'no possible to stringify'],
   ];
   for (const [data] of cases) {
