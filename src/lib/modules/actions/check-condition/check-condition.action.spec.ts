@@ -9,11 +9,18 @@ it.each([
   ['', 'error'],
   ['nobody', 'error'],
   ['rxjs.throwError(() => "late")', 'error'],
+  ['rxjs.concat([1, 0], rxjs.NEVER)', 'success'],
+  ['rxjs.EMPTY', 'error'],
 ])('%j gives %s', (evalValue, result) => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const context = { selectedDocument: { count: 2 } };
-  const { reports } = execute('CheckCondition', { type: 'evalValue', evalValue }, context);
+  const { reports, isFinished } = execute(
+    'CheckCondition',
+    { type: 'evalValue', evalValue },
+    context,
+  );
   expect(reports).toMatchObject([{ result, resultComplement: '' }]);
+  expect(isFinished).toBe(true);
 });
 
 it('fails for a type that it does not know', () => {

@@ -1,4 +1,4 @@
-import { catchError, map, of } from 'rxjs';
+import { catchError, defaultIfEmpty, map, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
 import { ActionReport } from '#lib/actions/framework/action-report';
@@ -33,7 +33,9 @@ export class CheckCondition extends Action {
   private executeEvalValue(context: Context): Observable<boolean> {
     const value = this.getService<EvalService>('evalService').evaluate(this.evalValue, context);
     return (value ?? of(false)).pipe(
+      take(1),
       map(Boolean),
+      defaultIfEmpty(false),
       catchError((error: unknown) => {
         console.error('error during executeEvalValue', error);
         return of(false);

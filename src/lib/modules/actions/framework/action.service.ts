@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import {
-  catchError,
   concatMap,
   defaultIfEmpty,
   defer,
@@ -12,7 +11,6 @@ import {
   of,
   take,
   tap,
-  throwError,
   throwIfEmpty,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
@@ -86,11 +84,13 @@ export class ActionService {
   private execute(action: Action, report: ActionsReport, context: Context): Observable<unknown> {
     report.inProgressAction = action;
     return action.execute(report, context).pipe(
-      tap((actionReport) => report.add(actionReport)),
-      catchError((error: unknown) => {
-        const { message, stack } = error instanceof Error ? error : new Error(String(error));
-        console.warn('Error during execution action', action.id, action.className, message, stack);
-        return throwError(() => error);
+      tap({
+        next: (actionReport) => report.add(actionReport),
+        error: (error: Partial<Error> | null) => {
+          const { message = String(error), stack } = error ?? {};
+          const { id, className } = action;
+          console.warn('Error during execution action', id, className, message, stack);
+        },
       }),
     );
   }

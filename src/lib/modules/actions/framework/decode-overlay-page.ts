@@ -1,6 +1,5 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { SpecialPage } from '#lib/config-management/state/static-config';
 import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
 import type { PageData } from '#lib/dynamic/services/context';
 
@@ -14,10 +13,13 @@ export interface OverlayPageData {
 }
 
 /** Decodes a copy of a configured page to show it over the current one. */
-export function decodeOverlayPage(
-  { route, evalRoute }: { route: string | null; evalRoute: string | null },
-  overlay: SpecialPage,
-): PageBaseDefinition {
+export function decodeOverlayPage({
+  route,
+  evalRoute,
+}: {
+  route: string | null;
+  evalRoute: string | null;
+}): PageBaseDefinition {
   if (evalRoute) {
     throw new Error('EvalRoute not managed yet');
   }
@@ -27,6 +29,5 @@ export function decodeOverlayPage(
   }
   const page = StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
   page.pageType = 'PageModal';
-  StaticConfig.currentPageSpecial.next(overlay);
   return page;
 }

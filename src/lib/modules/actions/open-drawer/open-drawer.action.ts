@@ -4,6 +4,7 @@ import { Action } from '#lib/actions/framework/action';
 import type { ActionReport } from '#lib/actions/framework/action-report';
 import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
 import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
 import type { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
@@ -25,8 +26,9 @@ export class OpenDrawer extends Action {
 
   /** In a browser, the actions after this one wait for the drawer to close. */
   override execute(): Observable<ActionReport> {
-    const page = decodeOverlayPage(this, 'drawer');
+    const page = decodeOverlayPage(this);
     const finished = Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page);
+    StaticConfig.currentPageSpecial.next('drawer');
     return finished.pipe(map(() => this.getSuccessReport()));
   }
 

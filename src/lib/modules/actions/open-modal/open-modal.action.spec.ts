@@ -91,4 +91,5 @@ it('fails the run when the modal cannot open', () => {
     throw new Error('broken page');
   });
   expect(execute('OpenModal', { route: 'help' }).error).toEqual(new Error('broken page'));
+  expect(StaticConfig.currentPageSpecial.value).toBeNull();
 });

@@ -5,6 +5,7 @@ import type { ActionReport } from '#lib/actions/framework/action-report';
 import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
 import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Context } from '#lib/dynamic/services/context';
 import type { EvalService } from '#lib/dynamic/services/eval.service';
 import { Config } from '#lib/shared/config';
@@ -61,7 +62,7 @@ export class OpenModal extends Action {
   }
 
   private openPage(): Observable<unknown> {
-    const page = decodeOverlayPage(this, 'modal');
+    const page = decodeOverlayPage(this);
     const { closed } = this.getService<OverlayService>(
       Config.IS_WEB ? 'matDialog' : 'modalDialogService',
     ).open(OpenModal.pageComponent, {
@@ -74,6 +75,7 @@ export class OpenModal extends Action {
       label: page.route,
       ...(Config.IS_WEB ? { width: '250px' } : { place: 'bottom' }),
     });
+    StaticConfig.currentPageSpecial.next('modal');
     // Whoever closes the modal finishes first, lest he also close what the next action opens.
     return this.waitModalCloseToTerminateAction ? closed.pipe(delay(0)) : timer(0);
   }
