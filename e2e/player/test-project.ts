@@ -17,15 +17,20 @@ export interface TestProject {
   /** The addresses of the two builds, which play the project. */
   web: string;
   phone: string;
+  /** The address of the servers that the project talks to. */
+  peers: string;
   close(): Promise<void>;
 }
 
-/** Serves both builds with the sample project, or with other pages in its place; the first one opens. */
-export async function serveProject(pages?: Piece[]): Promise<TestProject> {
+/**
+ * Serves both builds with the sample project, or with other pages in its place; the first one opens.
+ * The settings replace those of the sample.
+ */
+export async function serveProject(pages?: Piece[], settings?: object): Promise<TestProject> {
   const projectsFolder = await mkdtemp(join(tmpdir(), 'player-'));
   await cp(join(root, 'peers/projects'), projectsFolder, { recursive: true });
   if (pages) {
-    await replacePages(join(projectsFolder, code), pages);
+    await replacePages(join(projectsFolder, code), pages, settings);
   }
   const peers = await createPeers({ dataFile: ':memory:', projectsFolder });
   const port = await listen(peers);
@@ -38,6 +43,7 @@ export async function serveProject(pages?: Piece[]): Promise<TestProject> {
   return {
     web,
     phone,
+    peers: `http://localhost:${port}`,
     async close() {
       // The browser keeps its connections open.
       [peers, ...sites].forEach(({ server }) => server.closeAllConnections());
@@ -52,12 +58,12 @@ async function listen(server: FastifyInstance): Promise<number> {
   return Number(new URL(await server.listen({ host: 'localhost', port: 0 })).port);
 }
 
-async function replacePages(folder: string, pages: Piece[]): Promise<void> {
+async function replacePages(folder: string, pages: Piece[], settings?: object): Promise<void> {
   const routes = pages.map(({ object }) => String(object['route']));
   await change(join(folder, 'project.json'), { pages: routes });
-  const settings = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
-  settings.object['launchPage'] = routes[0];
-  await change(join(folder, 'global-config.json'), settings);
+  const global = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
+  Object.assign(global.object, { launchPage: routes[0] }, settings);
+  await change(join(folder, 'global-config.json'), global);
   await Promise.all(
     pages.map((page, index) =>
       writeFile(join(folder, 'pages', `${routes[index]}.json`), JSON.stringify(page)),
@@ -92,4 +98,9 @@ export function button(text: string, ...actions: Piece[]): Piece {
 
 export function link(text: string, route: string): Piece {
   return button(text, piece('Link', { route }));
+}
+
+/** The settings of a project with one flow, "f", which carries variables between its pages. */
+export function flow(...pageGroups: object[]): object {
+  return { transitionManager: piece('TransitionManager', { flows: [{ name: 'f', pageGroups }] }) };
 }

@@ -1,0 +1,123 @@
+import { type Page, devices, expect, test } from '@playwright/test';
+import {
+  type Piece,
+  type TestProject,
+  button,
+  flow,
+  link,
+  page as pageOf,
+  piece,
+  serveProject,
+} from './test-project.ts';
+
+test.use({ ...devices['Pixel 7'] });
+
+type Build = 'web' | 'phone';
+
+let project: TestProject;
+
+async function open(page: Page, build: Build, pages: Piece[], settings?: object): Promise<void> {
+  project = await serveProject(pages, settings);
+  await page.goto(project[build]);
+}
+
+test.afterEach(() => project.close());
+
+for (const build of ['web', 'phone'] as const) {
+  test(`goes back to the pages that a page allows, with their old data, ${build}`, async ({
+    page,
+  }) => {
+    const back = { type: 'HistoryPage' };
+    const routes = { restricPages: ['A', 'B'] };
+    const title = piece('Label', {
+      evalText: '`${pageData.currentRoute} ${pageData.entryData?.x}`',
+    });
+    const behavior = { backButtonBehavior: 'restricPages', backButtonRestricPages: ['A', 'B'] };
+    await open(
+      page,
+      build,
+      [
+        pageOf('home', [link('Next', 'A')]),
+        pageOf('A', [title, link('Next', 'B')]),
+        pageOf('B', [title, link('Next', 'C'), button('Back', piece('Link', back))]),
+        pageOf('C', [title, link('Next', 'D'), button('Back', piece('Link', back))]),
+        pageOf('D', [title, button('Back', piece('Link', { ...back, ...routes }))], behavior),
+      ],
+      flow(
+        {
+          routes: ['home'],
+          type: 'write',
+          writeVariables: [{ type: 'constantValue', value: 'from home', key: 'x' }],
+        },
+        {
+          routes: ['A'],
+          type: 'read',
+          readVariables: [{ type: 'storedVariable', value: 'x', key: 'x' }],
+        },
+        // The next time there is nothing to read.
+        { routes: ['A'], type: 'delete', deleteVariables: ['x'] },
+      ),
+    );
+    const visit = async (...routes: string[]) => {
+      for (const route of routes) {
+        await page.getByText('Next').click();
+        await expect(page).toHaveURL(new RegExp(`/main/dynamic-page/${route}$`));
+      }
+    };
+    const goBack = () =>
+      build === 'web' ? page.getByText('Back').click() : page.goBack().then(() => undefined);
+
+    await visit('A', 'B', 'C', 'D');
+    await goBack();
+    await expect(page.getByText('A from home')).toBeVisible();
+    await visit('B', 'C');
+    await goBack();
+    await expect(page.getByText('B undefined')).toBeVisible();
+    await goBack();
+    await expect(page.getByText('A from home')).toBeVisible();
+  });
+
+  test(`opens a computed launch page, whose expressions know the ${build}`, async ({ page }) => {
+    const evalText = '__device__ + typeof transferService.readFlowData + [1,2].map(x => x*2)';
+    await open(page, build, [pageOf('home', [piece('Label', { evalText })])], {
+      launchPage: "'ho'+'me'",
+      launchPageEvalute: true,
+    });
+    const device = build === 'web' ? 'web' : 'mobile';
+    await expect(page.getByText(`${device}function2,4`, { exact: true })).toBeVisible();
+    await expect(page).toHaveURL(/\/main\/dynamic-page\/home$/);
+  });
+}
+
+test('hands the next page what its form begins with', async ({ page }) => {
+  const form = piece('Form', {
+    elements: [
+      piece('TextboxQuestion', { key: 'name', label: 'Name' }),
+      button(
+        'Tell',
+        piece('ExecuteExpression', { expression: 'document.title = formData.formType' }),
+      ),
+    ],
+  });
+  const writeVariables = [
+    { type: 'constantValue', value: 'edit', key: 'type' },
+    { type: 'constantValue', value: { xxx_id: 7, name: 'Ann' }, key: 'person' },
+  ];
+  const readVariables = [
+    { type: 'storedVariable', value: 'type', key: 'formData.formType' },
+    { type: 'storedVariable', value: 'person', key: 'formData.baseDocument' },
+  ];
+  await open(
+    page,
+    'web',
+    [pageOf('home', [link('Next', 'form')]), pageOf('form', [form])],
+    flow(
+      { routes: ['home'], type: 'write', writeVariables },
+      { routes: ['form'], type: 'read', readVariables },
+    ),
+  );
+  await page.getByText('Next').click();
+  await expect(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Ann');
+  await page.getByText('Tell').click();
+  await expect(page).toHaveTitle('edit');
+});
