@@ -7,6 +7,7 @@ import { GridContainerModule } from '#lib/elements/grid-container/grid-container
 import { GroupContainerModule } from '#lib/elements/group-container/group-container.module';
 import { LabelAndTextModule } from '#lib/elements/label-and-text-question/label-and-text.module';
 import { LabelModule } from '#lib/elements/label/label.module';
+import { ListBasicModule } from '#lib/elements/list-basic/list-basic.module';
 import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
 import { PressActionModule } from '#lib/elements/press-action/press-action.module';
 import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
@@ -15,6 +16,7 @@ import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
 export const BLOCKS_AND_QUESTIONS = [
   LabelModule,
   ButtonModule,
+  ListBasicModule,
   BasicFormModule,
   LabelAndTextModule,
   GridContainerModule,

@@ -93,7 +93,15 @@ export class ListRowsManagerService {
     sorts: Sort[],
     pageData: PageData,
   ): Observable<StoredDocument[]> {
-    return this.accessStoreService.getDocuments(table, filters, sorts, { pageData }, true, limit);
+    // A read that failed must not look as if there were no documents.
+    return this.accessStoreService.getDocumentsOrFail(
+      table,
+      filters,
+      sorts,
+      { pageData },
+      true,
+      limit,
+    );
   }
 
   /** The newest documents come first, unless there are sort keys. */

@@ -1,0 +1,238 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NEVER, Subject, of, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import type { Context } from '#lib/dynamic/services/context';
+import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import type { DialogChoice } from '#lib/elements/dialog-choice/dialog-choice.definition';
+import { useTestPage } from '#lib/elements/framework/testing/test-page';
+import { PressActionService } from '#lib/elements/press-action/press-action.service';
+import { Config } from '#lib/shared/config';
+import type { DocumentFilter, StoredDocument } from '#lib/storage/database/document-types';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+
+const piece = (name: string, object: object) => ({ class: name, object });
+const label = piece('Label', { id: 'name', evalText: 'pageData.document.name' });
+const button = piece('Button', {
+  id: 'finish',
+  text: 'Finish',
+  actionList: piece('ActionList', { actions: [{ id: 'finish' }] }),
+});
+const press = (id: string) => piece('PressAction', { type: 'action', actions: [{ id }] });
+
+describe('a list', () => {
+  const page = useTestPage();
+  let reads: { table: string; filters: DocumentFilter[] }[];
+  let answer: () => Observable<StoredDocument[]>;
+  let runs: { action: string; context: Context }[];
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    reads = [];
+    answer = () => of(createDocuments('Bakery', 'School'));
+    vi.spyOn(TestBed.inject(AccessStoreService), 'getDocumentsOrFail').mockImplementation(
+      (table, filters) => {
+        reads.push({ table, filters });
+        return answer();
+      },
+    );
+    runs = [];
+    vi.spyOn(TestBed.inject(ActionService), 'executeActions').mockImplementation(
+      (actions, context) => {
+        runs.push({ action: actions.map(({ id }) => id).join(), context: context as Context });
+        return NEVER;
+      },
+    );
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  const show = (values: object = {}) => {
+    page.show('ListBasic', { id: 'visits', database: 'visit', elements: [label], ...values });
+    wait(10);
+  };
+  const wait = (time: number) => {
+    vi.advanceTimersByTime(time);
+    page.check();
+  };
+  const reload = (data: Extract<DynamicEvent, { type: 'ReloadList' }>['data']) => {
+    TestBed.inject(TransferService).sendDynamicEvent({ type: 'ReloadList', data });
+    page.check();
+  };
+  const names = () => page.findAll('app-label-cmp').map((element) => element.textContent.trim());
+
+  it('shows the newest document first', () => {
+    show();
+    expect(names()).toEqual(['School', 'Bakery']);
+  });
+
+  it('runs the actions of a tap for the document of its row', () => {
+    show({ tapAction: press('open') });
+    page.findAll('app-label-cmp')[1].click();
+    expect(runs).toMatchObject([
+      {
+        action: 'open',
+        context: {
+          currentRoute: 'home',
+          OriginElement: 'list',
+          selectedDocument: { name: 'Bakery' },
+        },
+      },
+    ]);
+  });
+
+  it('offers each row as a control that is called like what the row shows', () => {
+    show({ tapAction: press('open'), elements: [label, button] });
+    const control = page.find('[aria-label="School"]');
+    control.click();
+    expect(control.tagName).toBe('BUTTON');
+    expect(control.querySelector('button')).toBeNull();
+    expect(runs.map(({ action }) => action)).toEqual(['open']);
+  });
+
+  it('leaves a tap to the button in the row, and answers again when that is over', () => {
+    show({ tapAction: press('open'), elements: [label, button] });
+    page.find('[id="finish"] button').click();
+    wait(150);
+    page.find('app-label-cmp').click();
+    wait(100);
+    page.find('app-label-cmp').click();
+    expect(runs.map(({ action }) => action)).toEqual(['finish', 'open']);
+    expect(runs[0].context.selectedDocument).toMatchObject({ name: 'School' });
+  });
+
+  it('asks once on a long press, and runs each choice with a context of its own', () => {
+    const choices = new Subject<DialogChoice[]>();
+    const openDialog = vi
+      .spyOn(TestBed.inject(PressActionService), 'openDialog')
+      .mockReturnValue(choices);
+    show({ longPressAction: piece('PressAction', { type: 'dialog' }) });
+    const askForMore = () => page.find('button').click();
+    askForMore();
+    askForMore();
+    const toChoice = (id: string) => ({ actionList: { actions: [{ id }] } }) as DialogChoice;
+    choices.next([toChoice('edit'), toChoice('copy')]);
+    choices.complete();
+    expect(openDialog).toHaveBeenCalledOnce();
+    expect(runs.map(({ action }) => action)).toEqual(['edit', 'copy']);
+    expect(runs[0].context).not.toBe(runs[1].context);
+    askForMore();
+    expect(openDialog).toHaveBeenCalledTimes(2);
+  });
+
+  it('does not take a press action of unknown type for one', () => {
+    show({ tapAction: piece('PressAction', { type: 'link' }) });
+    const handleError = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
+    page.find('app-label-cmp').click();
+    expect(runs).toEqual([]);
+    expect(handleError.mock.calls.map(([error]) => error.message)).toEqual(
+      Config.IS_WEB ? ['action type should be "action" or "dialog", not link'] : [],
+    );
+  });
+
+  it.each([
+    { event: 'for every list', data: {}, loads: 2 },
+    { event: 'for no list in particular', data: { listId: '' }, loads: 2 },
+    { event: 'for this list', data: { listId: 'visits' }, loads: 2 },
+    { event: 'for another list', data: { listId: 'customers' }, loads: 1 },
+  ])('reads its rows again on an event $event: $loads reads', ({ data, loads }) => {
+    show();
+    reload(data);
+    expect(reads).toHaveLength(loads);
+  });
+
+  it('adds the filters of an event to its own for one load', () => {
+    const own = { key: 'state', value: 'open' };
+    const extra = { key: 'name', value: 'ba', valueAsLike: true };
+    show({ filters: [piece('Filter', own)] });
+    reload({ filters: [extra as never] });
+    reload({});
+    expect(reads.map(({ filters }) => filters)).toMatchObject([[own], [own, extra], [own]]);
+    expect(reads.map(({ filters }) => filters.length)).toEqual([1, 2, 1]);
+  });
+
+  it('keeps its rows until the newest load is there, whatever older ones still bring', () => {
+    show();
+    const loads = [new Subject<StoredDocument[]>(), new Subject<StoredDocument[]>()];
+    let load = 0;
+    answer = () => loads[load++];
+    reload({});
+    reload({});
+    expect(names()).toEqual(['School', 'Bakery']);
+    loads[1].next(createDocuments('Harbour'));
+    loads[0].next(createDocuments('Garage'));
+    page.check();
+    expect(names()).toEqual(['Harbour']);
+  });
+
+  it('keeps the focus on a button that is pressed while its row changes', () => {
+    show({ elements: [label, button] });
+    document.body.append(page.element);
+    const pressed = page.find('[id="finish"] button');
+    pressed.focus();
+    answer = () => of(createDocuments('Bakery', 'University'));
+    reload({});
+    TestBed.tick();
+    expect(pressed.isConnected).toBe(false);
+    expect(document.activeElement?.closest('app-list-basic-template-cmp')?.textContent).toContain(
+      'University',
+    );
+  });
+
+  it.each([
+    { state: 'while it loads', read: NEVER, notice: 'list_loading' },
+    { state: 'when there are no documents', read: of([]), notice: 'list_empty' },
+    {
+      state: 'when the read fails',
+      read: throwError(() => new Error('disk I/O error')),
+      notice: 'list_failed',
+    },
+  ])('says why it is empty $state', ({ read, notice }) => {
+    vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    answer = () => read;
+    show();
+    expect(page.text).toBe(notice);
+  });
+
+  it('builds the rows that are seen, and keeps them', () => {
+    let tell!: (changes: { target: Element; isIntersecting: boolean }[]) => void;
+    vi.stubGlobal(
+      'IntersectionObserver',
+      class {
+        observe = vi.fn();
+        unobserve = vi.fn();
+        disconnect = vi.fn();
+        constructor(callback: typeof tell) {
+          tell = callback;
+        }
+      },
+    );
+    answer = () => of(createDocuments(...Array.from({ length: 1000 }, (_, index) => `${index}`)));
+    show();
+    const rows = page.findAll('app-list-basic-template-cmp');
+    const last = rows[rows.length - 1];
+    expect(rows).toHaveLength(1000);
+    expect(names().length).toBeLessThan(50);
+    expect(names()[0]).toBe('999');
+
+    tell([{ target: last, isIntersecting: true }]);
+    page.check();
+    expect(last.textContent).toContain('0');
+    tell([{ target: last, isIntersecting: false }]);
+    page.check();
+    expect(last.textContent).toContain('0');
+    vi.unstubAllGlobals();
+  });
+});
+
+function createDocuments(...names: string[]): StoredDocument[] {
+  return names.map((name, index) => ({
+    xxx_id: index + 1,
+    xxx_table: 'visit',
+    xxx_last_update: 0,
+    xxx_deleted: 0,
+    name,
+  }));
+}

@@ -1,0 +1,30 @@
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
+import { ListComponent } from '#lib/elements/list/list.component';
+import { NearRows } from '#lib/elements/list/near-rows';
+import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
+import type { ListBasic } from './list-basic.definition';
+import { ListBasicTemplateComponent } from './list-basic-template.component';
+
+/** In a browser the list is as long as its rows, after the template that the designer edits. */
+@Component({
+  selector: 'app-list-basic-cmp',
+  imports: [
+    AsyncPipe,
+    ElementComponent,
+    ElementConfigNameDirective,
+    ListBasicTemplateComponent,
+    ListNoticeComponent,
+  ],
+  providers: [NearRows],
+  templateUrl: './list-basic.component.web.html',
+  styleUrls: [
+    '../framework/container.component.web.css',
+    '../collection-container/collection-container.component.web.css',
+    './list-basic.component.web.css',
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ListBasicComponent extends ListComponent<ListBasic> {}

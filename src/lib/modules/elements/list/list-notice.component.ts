@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** Says why a list shows no rows. */
+@Component({
+  selector: 'app-list-notice',
+  imports: [TranslatePipe],
+  template: `
+    @if (hasFailed) {
+      <p role="alert">{{ 'list_failed' | translate }}</p>
+    } @else if (isLoading) {
+      <p role="status" class="loading">{{ 'list_loading' | translate }}</p>
+    } @else {
+      <p>{{ 'list_empty' | translate }}</p>
+    }
+  `,
+  styles: `
+    p {
+      margin: 0;
+      padding: calc(3 * var(--space)) var(--space);
+      text-align: center;
+      color: var(--color-muted);
+    }
+
+    p[role='alert'] {
+      color: var(--color-danger);
+    }
+
+    /* Most lists are there before anybody could read this. */
+    .loading {
+      animation: appear 250ms 350ms both;
+    }
+
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ListNoticeComponent {
+  @Input({ required: true }) isLoading!: boolean;
+  @Input({ required: true }) hasFailed!: boolean;
+}

@@ -1,0 +1,103 @@
+import { Directive, inject } from '@angular/core';
+import type { AfterContentInit } from '@angular/core';
+import { Subscription, filter, map, shareReplay, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
+import type { ListRow } from '#lib/elements/framework/list-rows-manager.service';
+import { Config } from '#lib/shared/config';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import type { ListDefinition } from './list.definition';
+import { NearRows } from './near-rows';
+
+const PHONE_START_DELAY = 10;
+const MOST_DESIGNER_ROWS = 3;
+
+/** Reads the rows of a list, and reads them again when an event asks for it. */
+@Directive()
+export abstract class ListComponent<Definition extends ListDefinition = ListDefinition>
+  extends BlockAbstract<Definition>
+  implements AfterContentInit
+{
+  /** The rows of the latest load. */
+  rows?: Observable<ListRow[]>;
+  /** In the designer, the row that the template reads. */
+  firstRow?: Observable<ListRow | undefined>;
+
+  /** What the last load gave. It stays on screen until the next one is there. */
+  protected shownRows?: ListRow[];
+  protected hasFailed = false;
+
+  protected readonly configParametersService = inject(ConfigParametersService);
+  private readonly transferService = inject(TransferService);
+  private readonly listRowsManager = inject(ListRowsManagerService);
+  private readonly nearRows = inject(NearRows);
+  private readonly reloads = new Subscription();
+  private load = Subscription.EMPTY;
+
+  ngAfterContentInit(): void {
+    if (Config.IS_WEB && EnvironmentLoader.env.configDisplay) {
+      document.getElementById('app-emulator')?.style.setProperty('overflow-y', 'scroll');
+    }
+    const starts: Observable<unknown> = Config.IS_WEB
+      ? ConfigParametersService.state
+      : timer(PHONE_START_DELAY);
+    this.reloads.add(starts.subscribe(() => this.updateRows()));
+    this.reloads.add(
+      this.transferService.dynamicEvents
+        .pipe(filter((event) => event.type === 'ReloadList'))
+        .subscribe(({ data: { listId, filters } }) => {
+          if (!listId || listId === this.elementDefinition.id) {
+            this.updateRows(filters);
+          }
+        }),
+    );
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.reloads.unsubscribe();
+    this.load.unsubscribe();
+  }
+
+  /** Reads the rows, with these filters after the list's own. A load that still runs is dropped. */
+  updateRows(extraFilters?: Filter[]): void {
+    const rows = this.listRowsManager.getRowsObsForList(
+      this.elementDefinition,
+      this.pageData,
+      extraFilters,
+    );
+    if (this.configParametersService.isConfig()) {
+      this.rows = rows.pipe(
+        map((allRows) => allRows.slice(0, MOST_DESIGNER_ROWS)),
+        shareReplay({ bufferSize: 1, refCount: true }),
+      );
+      this.firstRow = this.rows.pipe(map(([firstRow]) => firstRow));
+    } else {
+      this.rows = rows;
+    }
+    this.load.unsubscribe();
+    this.load = this.rows.subscribe({
+      next: (newRows) => this.show(newRows),
+      error: (error) => {
+        console.error(`The rows of ${this.elementDefinition.id} could not be read`, error);
+        this.hasFailed = true;
+        this.shownRows = undefined;
+      },
+    });
+  }
+
+  /** Tells a document's row from the others, whatever was read since. */
+  protected getKey({ document }: ListRow): string {
+    return `${document.xxx_table} ${document.xxx_id}`;
+  }
+
+  private show(rows: ListRow[]): void {
+    this.nearRows.startLoad();
+    this.hasFailed = false;
+    this.shownRows = rows;
+  }
+}

@@ -1,0 +1,22 @@
+import { Directive, ElementRef, inject } from '@angular/core';
+import type { AfterViewChecked } from '@angular/core';
+
+/** Calls the control of a row, by its labels, but not by those that name other buttons. */
+@Directive({ selector: '[appRowName]' })
+export class RowNameDirective implements AfterViewChecked {
+  private readonly row = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngAfterViewChecked(): void {
+    const control = this.row.querySelector(':scope > .tap');
+    if (!control) {
+      return;
+    }
+    const name = [...this.row.querySelectorAll('app-label-cmp')]
+      .filter((label) => !label.closest('button'))
+      .map((label) => label.textContent.trim())
+      .join(', ');
+    if (name !== control.getAttribute('aria-label')) {
+      control.setAttribute('aria-label', name);
+    }
+  }
+}
