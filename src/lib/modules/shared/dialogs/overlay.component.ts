@@ -19,7 +19,12 @@ export type OverlayPlace = 'middle' | 'left' | 'bottom' | 'everywhere';
   imports: [NgComponentOutlet],
   templateUrl: './overlay.component.html',
   styleUrl: './overlay.component.css',
-  host: { '(pointerdown)': 'onPress($event)', '(click)': 'onClick($event)' },
+  host: {
+    '(pointerdown)': 'onPress($event)',
+    '(click)': 'onClick($event)',
+    // In a browser, the way back leaves the page below. A phone hears of it as a press of its button.
+    '(window:popstate)': 'overlayRef.close()',
+  },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {

@@ -46,9 +46,12 @@ it('shows the content, and is gone when its opener hears the result', () => {
   expect(results).toEqual([42, 'end']);
 });
 
-it('closes without a result when the user leaves it', () => {
+it.each([
+  { leaving: 'the dialog', leave: () => findDialog()?.close() },
+  { leaving: 'the page below', leave: () => window.dispatchEvent(new Event('popstate')) },
+])('closes without a result when the user leaves $leaving', ({ leave }) => {
   const { results } = openQuestion();
-  findDialog()?.close();
+  leave();
   expect(findDialog()).toBeNull();
   expect(results).toEqual([undefined, 'end']);
 });
