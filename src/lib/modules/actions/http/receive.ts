@@ -1,7 +1,7 @@
 import { HttpResponse } from '@angular/common/http';
 import type { HttpClient, HttpRequest } from '@angular/common/http';
 import { filter, ignoreElements, map, Subject, takeUntil, tap, timeout } from 'rxjs';
-import type { Observable } from 'rxjs';
+import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { TIMERS } from '#lib/shared/timers';
 
 /** A browser sends few requests at once, so one may wait long while answers to others arrive. */
@@ -9,11 +9,15 @@ const arrivals = new Subject<void>();
 
 /** Emits the body of the answer. Fails after a long silence, since a lost connection may never say so. */
 export function receive<Body>(http: HttpClient, request: HttpRequest<unknown>): Observable<Body> {
-  const silence = arrivals.pipe(timeout({ each: TIMERS.longestSilence }), ignoreElements());
   return http.request<Body>(request.clone({ reportProgress: true })).pipe(
     tap(() => arrivals.next()),
-    takeUntil(silence),
+    failAfterSilence(TIMERS.longestSilence),
     filter((event) => event instanceof HttpResponse),
     map(({ body }) => body as Body),
   );
+}
+
+/** Fails once nothing has arrived from anywhere for so many milliseconds. */
+export function failAfterSilence<Value>(milliseconds: number): MonoTypeOperatorFunction<Value> {
+  return takeUntil(arrivals.pipe(timeout({ each: milliseconds }), ignoreElements()));
 }

@@ -125,16 +125,29 @@ describe('configuration information', () => {
     answer('/a/get-config-info-config/work', info);
     expect(seen.value).toEqual({ ...info, configCommitId: 'c0' });
   });
-
-  it('does not wait for ever on a connection that has gone silent', () => {
-    vi.useFakeTimers();
-    localStorage.setConfigInfo(info);
-    const seen = watch(accessor.getConfigInfo(prod, true));
-    vi.advanceTimersByTime(15_000);
-    vi.useRealTimers();
-    expect(seen.value).toEqual(info);
-  });
 });
+
+it.each([{ isKnown: true }, { isKnown: false }])(
+  'gives up a silent server soon when it can do without: $isKnown',
+  ({ isKnown }) => {
+    vi.useFakeTimers();
+    if (isKnown) {
+      localStorage.setConfigInfo(info);
+      localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
+    }
+    const seenInfo = watch(accessor.getConfigInfo(prod, false));
+    const seenVersion = watch(accessor.getConfig(info, false));
+    vi.advanceTimersByTime(15_000);
+    expect([seenInfo.value, routesOf(seenVersion.value)]).toEqual(
+      isKnown ? [info, ['old']] : [undefined, undefined],
+    );
+    expect([seenInfo.error, seenVersion.error]).toEqual([undefined, undefined]);
+    vi.advanceTimersByTime(60_000);
+    vi.useRealTimers();
+    expect(!seenInfo.error).toBe(isKnown);
+    expect(!seenVersion.error).toBe(isKnown);
+  },
+);
 
 describe('a configuration version', () => {
   const load = (wanted = info) => {

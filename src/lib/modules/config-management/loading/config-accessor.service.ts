@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { HttpErrorResponse } from '@angular/common/http';
-import { catchError, defer, map, of, switchMap, tap, throwError, timeout } from 'rxjs';
-import type { Observable } from 'rxjs';
+import { catchError, defer, identity, map, of, switchMap, tap, throwError } from 'rxjs';
+import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
+import { failAfterSilence } from '#lib/actions/http/receive';
 import type {
   ConfigInfo,
   ConfigVersion,
@@ -43,9 +44,9 @@ export class ConfigAccessorService {
   getConfigInfo(request: InfoRequest, save: boolean): Observable<ConfigInfo> {
     return defer(() => {
       const cached = this.getCachedInfo(request);
-      const answer = this.requestInfo(request).pipe(map(requireInfo));
-      // Whoever can go on without the server waits for it less long.
-      return (cached ? answer.pipe(timeout(TIMERS.startWithoutServer)) : answer).pipe(
+      return this.requestInfo(request).pipe(
+        map(requireInfo),
+        waitLessWhen(cached !== null),
         catchError((failure: unknown) => {
           console.error('Error during getting config info from web', failure);
           return cached ? of(cached) : failLoading('Error in getting last config version', failure);
@@ -64,6 +65,7 @@ export class ConfigAccessorService {
       }
       StaticConfig.loadingStep?.next('dlNew');
       return this.download(info).pipe(
+        waitLessWhen(this.localStorage.hasConfig(projectCode, tag)),
         // As downloaded: the designer may still drop a commit that is not pushed.
         tap((version) => save && this.localStorage.setConfig(projectCode, tag, version)),
         switchMap((version) => this.complete(version, info)),
@@ -185,6 +187,11 @@ export class ConfigAccessorService {
     }
     return of(lastLiveId ? version : this.applyNotPushedCommits(version));
   }
+}
+
+/** Whoever can go on without the server waits for a silent one less long. */
+function waitLessWhen<Value>(canDoWithout: boolean): MonoTypeOperatorFunction<Value> {
+  return canDoWithout ? failAfterSilence(TIMERS.startWithoutServer) : identity;
 }
 
 /** An answer may be cut short, or come from somebody else than the server. */

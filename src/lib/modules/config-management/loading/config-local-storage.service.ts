@@ -151,6 +151,11 @@ export class ConfigLocalStorageService {
     return version ? Clone.deepCloneNoFunctions(version) : null;
   }
 
+  /** Whether some version is cached, current or not. */
+  hasConfig(projectCode: string, tag: string): boolean {
+    return !!this.settingsStore.read().configs?.[cacheKey(projectCode, tag)];
+  }
+
   /** Whether the cached version is the one that the information names. */
   isConfigCurrent({ projectCode, tag, configCommitId, lastLiveId }: ConfigInfo): boolean {
     const version = this.settingsStore.read().configs?.[cacheKey(projectCode, tag)];
