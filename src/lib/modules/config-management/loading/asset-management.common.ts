@@ -7,9 +7,6 @@ import type { ConfigVersion } from '#lib/config-management/state/config-document
 import { platform } from '#platform';
 import { ConfigurationServer } from './configuration-server';
 
-/** The projects whose assets did not all arrive, as a list of codes. */
-const UNFINISHED_KEY = 'unfinishedAssets';
-
 /** Fetches a project's assets and puts them where pages look for them. */
 export abstract class AssetManagementCommon {
   private readonly http = inject(HttpClient);
@@ -39,7 +36,7 @@ export abstract class AssetManagementCommon {
 
   /** Fetches in the background what an earlier load of the same version could not. */
   resume(version: ConfigVersion): void {
-    if (this.readUnfinished().includes(version.projectCode)) {
+    if (platform.settings.get(unfinishedKey(version.projectCode)) !== null) {
       this.getAndSaveAssets(version).subscribe();
     }
   }
@@ -48,17 +45,16 @@ export abstract class AssetManagementCommon {
   abstract manageAssetZipFile(projectCode: string, archive: Blob): Observable<unknown>;
 
   protected setUnfinished(projectCode: string, isUnfinished: boolean): void {
-    const others = this.readUnfinished().filter((code) => code !== projectCode);
-    const codes = isUnfinished ? [...others, projectCode] : others;
+    const key = unfinishedKey(projectCode);
     try {
-      platform.settings.set(UNFINISHED_KEY, JSON.stringify(codes));
+      if (isUnfinished) {
+        platform.settings.set(key, 'true');
+      } else {
+        platform.settings.remove(key);
+      }
     } catch (failure) {
       console.log('Unfinished assets could not be noted', failure);
     }
-  }
-
-  private readUnfinished(): string[] {
-    return JSON.parse(platform.settings.get(UNFINISHED_KEY) ?? '[]') as string[];
   }
 
   /** The archive is no business of the project's back end, whose credentials stay out of it. */
@@ -66,4 +62,9 @@ export abstract class AssetManagementCommon {
     const headers = new HttpHeaders({ Accept: '*/*' });
     return receive(this.http, new HttpRequest('GET', url, { headers, responseType: 'blob' }));
   }
+}
+
+/** The setting that a project has while not all of its assets are there. */
+function unfinishedKey(projectCode: string): string {
+  return `${projectCode}_unfinishedAssets`;
 }

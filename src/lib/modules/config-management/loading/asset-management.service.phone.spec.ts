@@ -20,7 +20,7 @@ it('unpacks assets into the folder of the project while the load goes on', async
   serveAssets(http, { '../other/b.png': 'b1' });
   expect(await loaded).toBe(version);
   expect(phone.files.names()).toEqual([]);
-  await vi.waitFor(() => expect(phone.settings.get('unfinishedAssets')).toBe('[]'));
+  await vi.waitFor(() => expect(phone.settings.get('a_unfinishedAssets')).toBeNull());
   expect(phone.files.names()).toEqual(['ASSET_a/b.png']);
   assets.resume(version);
   http.verify();

@@ -58,7 +58,7 @@ it('lets the load go on without the server, and fetches the assets at the next o
 
   assets.resume(version);
   serveAssets(http, { 'late.png': 'here' });
-  await vi.waitFor(() => expect(browser.settings.get('unfinishedAssets')).toBe('[]'));
+  await vi.waitFor(() => expect(browser.settings.get('a_unfinishedAssets')).toBeNull());
   expect(await read('late.png')).toBe('here');
   assets.resume(version);
   http.verify();
