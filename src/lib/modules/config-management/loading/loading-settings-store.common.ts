@@ -52,13 +52,13 @@ export abstract class LoadingSettingsStoreCommon {
   }
 
   /** Writes the settings. While the storage is full, the configurations stored first have to go. */
-  protected writeNow(): void {
+  protected writeNow(mostDropped = Infinity): void {
     const settings = this.read();
-    for (;;) {
+    for (let dropped = 0; ; dropped++) {
       try {
         return this.store(this.pack(settings));
       } catch (failure) {
-        if (!dropOldestConfig(settings)) {
+        if (dropped === mostDropped || !dropOldestConfig(settings)) {
           console.error('The loading settings could not be saved', failure);
           return;
         }

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { ConfigVersion } from '#lib/config-management/state/config-document';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigLocalStorageService } from './config-local-storage.service';
 
@@ -16,4 +17,19 @@ it("shares the loading settings with the phone's shell as plain JSON", () => {
     configsInfos: { 'a-PROD': { projectCode: 'a', tag: 'PROD' } },
     loading: { JSCodeUrl: 'second.js', liveMode: true },
   });
+});
+
+it('gives up a single configuration when the disk refused an earlier write', () => {
+  const service = TestBed.inject(ConfigLocalStorageService);
+  const codes = ['a', 'b', 'c'];
+  codes.forEach((code) => service.setConfig(code, 'PROD', {} as ConfigVersion));
+  const { set } = phone.settings;
+  phone.settings.set = (key, value) => {
+    set.call(phone.settings, key, value);
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  service.setLiveMode(true);
+  phone.settings.set = set;
+  expect(codes.map((code) => service.hasConfig(code, 'PROD'))).toEqual([false, true, true]);
+  expect(service.getLiveMode()).toBe(true);
 });

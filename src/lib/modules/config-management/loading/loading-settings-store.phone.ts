@@ -6,7 +6,8 @@ import { LoadingSettingsStoreCommon } from './loading-settings-store.common';
 @Injectable({ providedIn: 'root' })
 export class LoadingSettingsStore extends LoadingSettingsStoreCommon {
   protected override write(): void {
-    this.writeNow();
+    // The disk answers later: a failure is that of an earlier write, and says nothing of this one.
+    this.writeNow(1);
   }
 
   protected override pack(settings: LoadingSettings): unknown {
