@@ -32,9 +32,9 @@ export class DeviceLogUploadService {
       tap({
         next: () => LogWriter.clearEntries('synchronized', logs),
         error: (failure) => {
-          // The error output would write it all to the very log that could not be sent.
+          // The error output would write this to the very log that could not be sent.
           console.log(`log post error on ${url}`, failure);
-          console.log('postContent', { logs });
+          console.log('postContent', `${logs.length} entries`);
         },
       }),
     );

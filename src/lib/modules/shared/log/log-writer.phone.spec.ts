@@ -1,7 +1,7 @@
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { LogWriter } from './log-writer.phone';
 
-const FILE = 'synchronized-logs.txt';
+const FILE = 'app/synchronized-logs.txt';
 const phone = useTestPlatform();
 
 beforeEach(() => {

@@ -67,8 +67,8 @@ function getFiles(): LogFiles {
 
 function openFiles(): LogFiles {
   const logs: LogFiles['logs'] = {
-    synchronized: { name: 'synchronized-logs.txt', text: '', isWriting: false },
-    local: { name: 'local-logs.txt', text: '', isWriting: false },
+    synchronized: { name: 'app/synchronized-logs.txt', text: '', isWriting: false },
+    local: { name: 'app/local-logs.txt', text: '', isWriting: false },
   };
   const whenRead = Promise.all(Object.values(logs).map(readFile)).then(() => {
     files.isRead = true;
