@@ -7,6 +7,7 @@ import { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import { EvalService } from '#lib/dynamic/services/eval.service';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
@@ -30,6 +31,7 @@ export const COMMON_SERVICES: NamedServices = {
   translateService: TranslateService,
   configReloadService: ConfigReloadService,
   databaseSQLService: DatabaseSQLService,
+  listRowsManagerService: ListRowsManagerService,
   backButtonService: BackButtonService,
   fileManagerService: FileManagerService,
   queryService: QueryService,
