@@ -19,6 +19,8 @@ export interface TestProject {
   phone: string;
   /** The address of the servers that the project talks to. */
   peers: string;
+  /** Its files, which the servers read afresh at each load. */
+  folder: string;
   close(): Promise<void>;
 }
 
@@ -29,8 +31,9 @@ export interface TestProject {
 export async function serveProject(pages?: Piece[], settings?: object): Promise<TestProject> {
   const projectsFolder = await mkdtemp(join(tmpdir(), 'player-'));
   await cp(join(root, 'peers/projects'), projectsFolder, { recursive: true });
+  const folder = join(projectsFolder, code);
   if (pages) {
-    await replacePages(join(projectsFolder, code), pages, settings);
+    await replacePages(folder, pages, settings);
   }
   const peers = await createPeers({ dataFile: ':memory:', projectsFolder });
   const port = await listen(peers);
@@ -44,6 +47,7 @@ export async function serveProject(pages?: Piece[], settings?: object): Promise<
     web,
     phone,
     peers: `http://localhost:${port}`,
+    folder,
     async close() {
       // The browser keeps its connections open.
       [peers, ...sites].forEach(({ server }) => server.closeAllConnections());
