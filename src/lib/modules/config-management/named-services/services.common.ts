@@ -1,6 +1,7 @@
 import type { ProviderToken } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import { AuthenticationService } from '#lib/actions/check-condition/authentication.service';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { BackButtonService } from '#lib/dynamic/services/back-button.service';
@@ -31,6 +32,7 @@ export const COMMON_SERVICES: NamedServices = {
   translateService: TranslateService,
   configReloadService: ConfigReloadService,
   databaseSQLService: DatabaseSQLService,
+  authenticationService: AuthenticationService,
   listRowsManagerService: ListRowsManagerService,
   backButtonService: BackButtonService,
   fileManagerService: FileManagerService,

@@ -1,7 +1,16 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, Router, provideRouter } from '@angular/router';
-import { BehaviorSubject, NEVER, type Observable, Subject, of, throwError } from 'rxjs';
+import {
+  BehaviorSubject,
+  NEVER,
+  type Observable,
+  Subject,
+  firstValueFrom,
+  of,
+  throwError,
+} from 'rxjs';
+import { AuthenticationService } from '#lib/actions/check-condition/authentication.service';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
@@ -13,9 +22,9 @@ import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
 import { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import { EvalService } from '#lib/dynamic/services/eval.service';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
-import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { DynamicPageCommonComponent } from './dynamic-page.common.component';
 
 @Component({ template: '' })
@@ -37,6 +46,8 @@ const PAGES = [
   { route: 'broken', loginProtected: false, elements: [{ class: 'Unheard', object: {} }] },
 ];
 
+useTestPlatform();
+
 const asset = new Subject<string>();
 const toast = vi.fn(() => of(1));
 
@@ -49,6 +60,7 @@ function openProject({ settings, values = {}, savedState }: Project = {}) {
   configRaw.pages = PAGES.map((object) => ({ class: 'PageBasic', object }));
   StaticConfig.config = {
     ...StaticConfig.getBaseEmpty(),
+    code: 'code',
     globalConfigDecoded: {
       loginPage: 'login',
       useCustomLoginTest: true,
@@ -128,18 +140,18 @@ it('shows every page of a project without a login test', () => {
 });
 
 it.each([
-  { user: of({ name: 'Ada' }), isShown: true },
-  { user: of(undefined), isShown: false },
-  { user: throwError(() => new Error('no credentials')), isShown: false },
-])('asks who signed in before: $isShown', ({ user, isShown }) => {
-  StaticServiceAccessor.setService('authenticationService', {
-    getCredentials: () => of({ userName: 'ada', password: 'x' }),
-    findAuthenticatedUser: () => user,
-  });
+  { userName: 'ada', password: 'engine', opens: 'private' },
+  { userName: 'ada', password: 'other', opens: 'login' },
+  { userName: 'bob', password: 'engine', opens: 'login' },
+  { userName: 'ada', password: '', opens: 'login' },
+])('opens $opens for $userName with "$password"', async ({ userName, password, opens }) => {
   const settings = { useCustomLoginTest: false, loginTestUsername: 'u', loginTestPassword: 'p' };
-  const { show, shown } = openProject({ settings, values: { u: of('ada'), p: of('x') } });
+  const values = { u: of(userName), p: of(password) };
+  const { show, shown, opened } = openProject({ settings, values });
+  const user = { userName: 'ada', password: 'engine' };
+  await firstValueFrom(TestBed.inject(AuthenticationService).saveAuthenticatedUser(user));
   show('private');
-  expect(shown()).toBe(isShown ? 'private' : undefined);
+  await vi.waitFor(() => expect([shown(), ...opened()].filter(Boolean)).toEqual([opens]));
 });
 
 it('forgets a login test whose page was left before the answer', () => {

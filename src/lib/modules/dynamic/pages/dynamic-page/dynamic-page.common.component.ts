@@ -1,6 +1,7 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { type Observable, Subscription, catchError, defer, filter, of, switchMap } from 'rxjs';
+import { type Observable, Subscription, catchError, filter, of, switchMap } from 'rxjs';
+import { AuthenticationService } from '#lib/actions/check-condition/authentication.service';
 import type { Action } from '#lib/actions/framework/action';
 import { ActionsReport } from '#lib/actions/framework/actions-report';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
@@ -16,7 +17,6 @@ import { EvalService } from '#lib/dynamic/services/eval.service';
 import { openPage } from '#lib/dynamic/services/page-address';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
-import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 
@@ -24,19 +24,6 @@ import { FileManagerService } from '#variant/storage/files/file-manager.service'
 const FORCE_RELOAD = 'force_reload';
 /** The only page of a project that has no configuration yet. */
 const EMPTY_PROJECT_PAGE = 'tmp';
-
-interface Credentials {
-  userName: string;
-  password: string;
-}
-
-interface AuthenticationService {
-  getCredentials(
-    userName: Observable<string>,
-    password: Observable<string>,
-  ): Observable<Credentials>;
-  findAuthenticatedUser(credentials: Credentials): Observable<unknown>;
-}
 
 /** Shows the configured page that the address names, to those who may see it. */
 @Directive()
@@ -56,6 +43,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
   private readonly evalService = inject(EvalService);
   private readonly fileManagerService = inject(FileManagerService);
+  private readonly authenticationService = inject(AuthenticationService);
   private readonly configsManagerService = inject(ConfigsManagerService);
   private readonly configLocalStorageService = inject(ConfigLocalStorageService);
   private readonly configParametersService = inject(ConfigParametersService);
@@ -168,13 +156,12 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   /** Emits the user that signed in before with the credentials that the project names. */
   private findRememberedUser(): Observable<unknown> {
     const { loginTestUsername, loginTestPassword } = StaticConfig.globalConfigDecoded;
-    return defer(() => {
-      const authentication =
-        StaticServiceAccessor.getService<AuthenticationService>('authenticationService');
-      return authentication
-        .getCredentials(this.evaluate(loginTestUsername, ''), this.evaluate(loginTestPassword, ''))
-        .pipe(switchMap((credentials) => authentication.findAuthenticatedUser(credentials)));
-    }).pipe(catchError(() => of(false)));
+    return this.authenticationService
+      .getCredentials(this.evaluate(loginTestUsername, ''), this.evaluate(loginTestPassword, ''))
+      .pipe(
+        switchMap((credentials) => this.authenticationService.findAuthenticatedUser(credentials)),
+        catchError(() => of(false)),
+      );
   }
 
   private evaluate<Value>(expression: string, whenFailed: Value): Observable<Value> {
