@@ -1,4 +1,4 @@
-import { type Page, devices, expect, test } from '@playwright/test';
+import { type Locator, type Page, devices, expect, test } from '@playwright/test';
 import type { JournalEntry, Switch } from '../../peers/journal.ts';
 import {
   type Piece,
@@ -64,11 +64,13 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByText('More').click();
     await expect(page.getByRole('dialog')).toHaveCount(2);
 
-    await page.getByRole('dialog').getByText('Back').click();
+    // A phone has a button for it.
+    const goBack = (link: Locator) => (build === 'web' ? link.click() : page.goBack());
+    await goBack(page.getByRole('dialog').getByText('Back'));
     await expect(page.getByRole('dialog')).toHaveCount(0);
     await expect(page).toHaveURL(/list$/);
     await expect(page.getByText('Open')).toBeFocused();
-    await page.getByText('Back').click();
+    await goBack(page.getByText('Back'));
     await expect(page).toHaveURL(/home$/);
   });
 }
