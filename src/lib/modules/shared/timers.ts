@@ -8,6 +8,10 @@ export const TIMERS = {
   importToast: 4000,
   /** Lets the page finish its own work before an action changes what it shows. */
   beforeDynamicData: 100,
+  /** A press that lasts this long is no tap any more. */
+  longPress: 500,
+  /** Lets a phone show the page before a list on it reads its rows. */
+  phoneListStart: 10,
   /** After this long without a byte from anywhere, an awaited answer is lost. */
   longestSilence: 60_000,
   /** How long the start waits for a silent server when it can do without. */

@@ -9,11 +9,11 @@ import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import type { ListRow } from '#lib/elements/framework/list-rows-manager.service';
 import { Config } from '#lib/shared/config';
+import { TIMERS } from '#lib/shared/timers';
 import { EnvironmentLoader } from '#variant/base/environment-loader';
 import type { ListDefinition } from './list.definition';
 import { NearRows } from './near-rows';
 
-const PHONE_START_DELAY = 10;
 const MOST_DESIGNER_ROWS = 3;
 
 /** Reads the rows of a list, and reads them again when an event asks for it. */
@@ -44,7 +44,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
     }
     const starts: Observable<unknown> = Config.IS_WEB
       ? ConfigParametersService.state
-      : timer(PHONE_START_DELAY);
+      : timer(TIMERS.phoneListStart);
     this.reloads.add(starts.subscribe(() => this.updateRows()));
     this.reloads.add(
       this.transferService.dynamicEvents

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, EventEmitter, Input, NgZone, Output, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
+import { TIMERS } from '#lib/shared/timers';
 
-const LONG_PRESS_TIME = 500;
 /** A finger never rests quite still, and a moving one scrolls. In pixels. */
 const MOST_MOVEMENT = 10;
 
@@ -41,7 +41,7 @@ export class PressDirective implements OnDestroy {
     this.isLong = false;
     if (this.hasLongPress && event.isPrimary && event.button === 0) {
       this.start = event;
-      this.timer = setTimeout(() => this.tellLongPress(), LONG_PRESS_TIME);
+      this.timer = setTimeout(() => this.tellLongPress(), TIMERS.longPress);
     }
   }
 
