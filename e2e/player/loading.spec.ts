@@ -1,6 +1,6 @@
 import { devices, expect, test } from '@playwright/test';
-import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { JournalEntry, Switch } from '../../peers/journal.ts';
 import {
   type Piece,
@@ -26,11 +26,10 @@ test.afterEach(() => project.close());
 const label = (text: string): Piece => piece('Label', { text });
 
 /** Changes a file of the project, and with it the version that the next load finds. */
-function change(file: string, content: object): Promise<void> {
-  return writeFile(
-    join(project.folder, file),
-    Buffer.isBuffer(content) ? content : JSON.stringify(content),
-  );
+async function change(file: string, content: object): Promise<void> {
+  const path = join(project.folder, file);
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, Buffer.isBuffer(content) ? content : JSON.stringify(content));
 }
 
 async function useAssets(...names: string[]): Promise<void> {
