@@ -48,6 +48,9 @@ beforeEach(() => {
     { name: 'Panel', className: 'Other', definition: ConfigPiece },
     { name: 'ActionList', className: 'ConfigPiece', definition: ConfigPiece },
   ];
+  // Other tests of the same process may have filled these.
+  StaticDecoder.actionDeclarations = [];
+  StaticDecoder.pagesDeclarations = [];
 });
 
 afterEach(() => {
