@@ -196,34 +196,43 @@ describe('a list', () => {
     expect(page.text).toBe(notice);
   });
 
-  it('builds the rows that are seen, and keeps them', () => {
-    let tell!: (changes: { target: Element; isIntersecting: boolean }[]) => void;
-    vi.stubGlobal(
-      'IntersectionObserver',
-      class {
-        observe = vi.fn();
-        unobserve = vi.fn();
-        disconnect = vi.fn();
-        constructor(callback: typeof tell) {
-          tell = callback;
-        }
-      },
-    );
-    answer = () => of(createDocuments(...Array.from({ length: 1000 }, (_, index) => `${index}`)));
-    show();
-    const rows = page.findAll('app-list-basic-template-cmp');
-    const last = rows[rows.length - 1];
-    expect(rows).toHaveLength(1000);
-    expect(names().length).toBeLessThan(50);
-    expect(names()[0]).toBe('999');
+  describe('of many documents', () => {
+    const documents = createDocuments(...Array.from({ length: 200 }, (_, index) => `${index}`));
+    const findRows = () => page.findAll('app-list-basic-template-cmp');
+    let tell: (changes: { target: Element; isIntersecting: boolean }[]) => void;
 
-    tell([{ target: last, isIntersecting: true }]);
-    page.check();
-    expect(last.textContent).toContain('0');
-    tell([{ target: last, isIntersecting: false }]);
-    page.check();
-    expect(last.textContent).toContain('0');
-    vi.unstubAllGlobals();
+    beforeEach(() => {
+      vi.stubGlobal('IntersectionObserver', function (callback: typeof tell) {
+        tell = callback;
+        return { observe: vi.fn(), unobserve: vi.fn(), disconnect: vi.fn() };
+      });
+      vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (
+        this: Element,
+      ) {
+        return new DOMRect(0, findRows().indexOf(this as HTMLElement) * 60, 300, 60);
+      });
+      answer = () => of([...documents]);
+      show();
+    });
+
+    afterEach(() => vi.unstubAllGlobals());
+
+    it('builds the rows that are seen, and keeps them', () => {
+      expect(names().length).toBeLessThan(50);
+      expect(names().slice(0, 12).join()).toBe('199,198,197,196,195,194,193,192,191,190,189,188');
+      const lastRow = findRows()[199];
+      for (const isIntersecting of [true, false]) {
+        tell([{ target: lastRow, isIntersecting }]);
+        page.check();
+        expect(lastRow.textContent.trim()).toBe('0');
+      }
+    });
+
+    it('shows at once what a filter brings to the top', () => {
+      answer = () => of([documents[3]]);
+      reload({});
+      expect(names()).toEqual(['3']);
+    });
   });
 });
 

@@ -1,5 +1,5 @@
 import { Directive, inject } from '@angular/core';
-import type { AfterContentInit } from '@angular/core';
+import type { AfterContentInit, AfterViewChecked } from '@angular/core';
 import { Subscription, filter, map, shareReplay, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
@@ -20,7 +20,7 @@ const MOST_DESIGNER_ROWS = 3;
 @Directive()
 export abstract class ListComponent<Definition extends ListDefinition = ListDefinition>
   extends BlockAbstract<Definition>
-  implements AfterContentInit
+  implements AfterContentInit, AfterViewChecked
 {
   /** The rows of the latest load. */
   rows?: Observable<ListRow[]>;
@@ -37,6 +37,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   private readonly nearRows = inject(NearRows);
   private readonly reloads = new Subscription();
   private load = Subscription.EMPTY;
+  private hasNewRows = false;
 
   ngAfterContentInit(): void {
     if (Config.IS_WEB && EnvironmentLoader.env.configDisplay) {
@@ -55,6 +56,13 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
           }
         }),
     );
+  }
+
+  ngAfterViewChecked(): void {
+    if (this.hasNewRows) {
+      this.hasNewRows = false;
+      this.nearRows.buildFirst();
+    }
   }
 
   override ngOnDestroy(): void {
@@ -81,7 +89,11 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
     }
     this.load.unsubscribe();
     this.load = this.rows.subscribe({
-      next: (newRows) => this.show(newRows),
+      next: (newRows) => {
+        this.hasFailed = false;
+        this.shownRows = newRows;
+        this.hasNewRows = true;
+      },
       error: (error) => {
         console.error(`The rows of ${this.elementDefinition.id} could not be read`, error);
         this.hasFailed = true;
@@ -93,11 +105,5 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   /** Tells a document's row from the others, whatever was read since. */
   protected getKey({ document }: ListRow): string {
     return `${document.xxx_table} ${document.xxx_id}`;
-  }
-
-  private show(rows: ListRow[]): void {
-    this.nearRows.startLoad();
-    this.hasFailed = false;
-    this.shownRows = rows;
   }
 }

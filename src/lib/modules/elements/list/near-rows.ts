@@ -1,9 +1,6 @@
 import { ElementRef, Injectable, inject } from '@angular/core';
 import type { ChangeDetectorRef, OnDestroy } from '@angular/core';
 
-/** About what a screen holds. */
-const ROWS_AT_ONCE = 20;
-
 /**
  * Lets only the rows of a list work that are on screen or about to be. A row is first built when it
  * comes near, and rests as it is when it has gone.
@@ -12,41 +9,43 @@ const ROWS_AT_ONCE = 20;
 export class NearRows implements OnDestroy {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly rows = new Map<Element, ChangeDetectorRef>();
-  private rowsAtOnce = ROWS_AT_ONCE;
-  private builtRow?: HTMLElement;
-  private rowHeight = 0;
   private observer?: IntersectionObserver;
 
-  /** The first of the rows that follow must not wait until the browser has placed them. */
-  startLoad(): void {
-    this.rowsAtOnce = ROWS_AT_ONCE;
-  }
-
   add(row: HTMLElement, changeDetector: ChangeDetectorRef): void {
-    if (this.rowsAtOnce > 0) {
-      this.rowsAtOnce--;
-      this.builtRow ??= row;
-      return;
-    }
     changeDetector.detach();
     this.rows.set(row, changeDetector);
-    this.observer ??= this.createObserver();
-    this.observer.observe(row);
   }
 
-  remove(row: Element): void {
+  remove(row: HTMLElement): void {
     this.rows.delete(row);
     this.observer?.unobserve(row);
+  }
+
+  /** Builds what a new load has put on screen, before anybody sees it empty. */
+  buildFirst(): void {
+    const rows = [...this.rows.keys()];
+    const farRows = new Set(rows.filter((row) => !isNear(row)));
+    for (const [row, changeDetector] of this.rows) {
+      if (!farRows.has(row)) {
+        changeDetector.reattach();
+        changeDetector.detectChanges();
+      }
+    }
+    if (farRows.size > 0) {
+      this.observer ??= this.createObserver();
+      farRows.forEach((row) => this.observer?.observe(row));
+    }
   }
 
   ngOnDestroy(): void {
     this.observer?.disconnect();
   }
 
+  /** The browser tells which rows come and go from then on. */
   private createObserver(): IntersectionObserver {
+    this.reserveSpace();
     return new IntersectionObserver(
       (changes) => {
-        this.reserveSpace();
         for (const { target, isIntersecting } of changes) {
           const changeDetector = this.rows.get(target);
           if (isIntersecting) {
@@ -63,10 +62,15 @@ export class NearRows implements OnDestroy {
 
   /** Makes the list about as long as it will be once every row is built. */
   private reserveSpace(): void {
-    const height = this.rowHeight || this.builtRow?.offsetHeight;
-    if (height && height !== this.rowHeight) {
-      this.rowHeight = height;
-      this.list.style.setProperty('--row-height', `${height}px`);
+    const builtRow = [...this.rows.keys()].find((row) => row.childElementCount > 0);
+    if (builtRow) {
+      this.list.style.setProperty('--row-height', `${builtRow.clientHeight}px`);
     }
   }
+}
+
+/** Whether the row is on screen, or less than a screen away. */
+function isNear(row: Element): boolean {
+  const { top, bottom } = row.getBoundingClientRect();
+  return top <= 2 * innerHeight && bottom >= -innerHeight;
 }
