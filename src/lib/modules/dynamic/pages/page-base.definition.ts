@@ -1,6 +1,7 @@
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type { ActionList } from '#lib/elements/action-list/action-list.definition';
 import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import type { PictureDefinition } from '#lib/elements/picture/picture.definition';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
@@ -11,13 +12,6 @@ import {
 /** "PageModal" marks a page that is shown in a modal or a drawer. */
 export type PageType = 'PageBasic' | 'PageScrollView' | 'PageModal';
 export type BackButtonBehavior = 'default' | 'restricPages' | 'closeApp' | 'executeActions';
-
-/** What a page needs of its background picture. */
-interface BackgroundImage {
-  path: string | null;
-  /** The stored file name of one of the project's assets. */
-  asset: string | null;
-}
 
 /** A configured page. Its type decides which component shows it. */
 @DefinitionExtends('ConfigPiece')
@@ -66,7 +60,7 @@ export class PageBaseDefinition extends ConfigPiece {
   style!: string | null;
 
   @ConfigPieceProperty('single', null)
-  backgroundImage!: BackgroundImage | null;
+  backgroundImage!: PictureDefinition | null;
 
   override get className(): string {
     return 'PageBaseDefinition';

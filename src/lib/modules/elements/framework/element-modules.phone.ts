@@ -9,6 +9,7 @@ import { LabelAndTextModule } from '#lib/elements/label-and-text-question/label-
 import { LabelModule } from '#lib/elements/label/label.module';
 import { ListBasicModule } from '#lib/elements/list-basic/list-basic.module';
 import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
+import { PictureModule } from '#lib/elements/picture/picture.module';
 import { PressActionModule } from '#lib/elements/press-action/press-action.module';
 import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
 
@@ -21,6 +22,7 @@ export const BLOCKS_AND_QUESTIONS = [
   LabelAndTextModule,
   GridContainerModule,
   GroupContainerModule,
+  PictureModule,
   TextboxModule,
   OverlayContainerModule,
   CollectionContainerModule,
