@@ -1,0 +1,31 @@
+import { TestBed } from '@angular/core/testing';
+import { DomSanitizer } from '@angular/platform-browser';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
+import { DialogShowMediaComponent } from './dialog-show-media.component';
+
+useModalDialogs();
+
+const thumb = 'blob:thumb';
+const video = 'blob:video';
+
+it.each([
+  [{ picture: 'data:roof', thumb, video }, 'IMG data:roof'],
+  [{ picture: 'blob:http://here/1', thumb, video }, 'IMG blob:thumb'],
+  [{ picture: 'blob:http://here/1' }, 'IMG blob:http://here/1'],
+  [{ video }, 'VIDEO blob:video'],
+  [{}, ''],
+])('of %j shows "%s" until it is closed', (addresses, shown) => {
+  const sanitizer = TestBed.inject(DomSanitizer);
+  const media = Object.fromEntries(
+    Object.entries(addresses).map(([part, address]) => [
+      part,
+      sanitizer.bypassSecurityTrustUrl(address),
+    ]),
+  );
+  TestBed.inject(OverlayService).open(DialogShowMediaComponent, { data: { media }, label: '' });
+  const element = document.querySelector<HTMLImageElement | HTMLVideoElement>('img, video');
+  expect(element ? `${element.tagName} ${element.src}` : '').toBe(shown);
+  document.querySelector('button')?.click();
+  expect(document.querySelector('dialog')).toBeNull();
+});

@@ -1,0 +1,44 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+
+export interface ShownMedia {
+  /** Where the file lies, empty when there is none. */
+  mediaPath: string;
+  type: 'picture' | 'video';
+}
+
+/** Shows a picture or a video on the whole screen of a phone. */
+@Component({
+  selector: 'app-modal-show-media',
+  templateUrl: './media-viewer.html',
+  styleUrl: './show-media-modal.component.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ShowMediaModalComponent {
+  private readonly overlayRef = inject<OverlayRef<ShownMedia>>(OverlayRef);
+  private readonly transferService = inject(TransferService);
+
+  readonly type = this.overlayRef.data.type;
+  readonly url = this.overlayRef.data.mediaPath;
+
+  constructor() {
+    if (this.type !== 'picture' && this.type !== 'video') {
+      throw new Error('type should be "picture" or "video"');
+    }
+    StaticConfig.currentPageSpecial.next('media-modal');
+    this.transferService.closeModal.pipe(takeUntilDestroyed()).subscribe({
+      next: () => this.overlayRef.close(),
+      error: (error: unknown) => console.error('error during closing modal', error),
+    });
+    // The browser gives the back button to the viewer, and the back service does not hear of it.
+    this.overlayRef.left.subscribe(() => this.transferService.closeAllModal());
+  }
+
+  close(): void {
+    this.overlayRef.close();
+    StaticConfig.currentPageSpecial.next(null);
+  }
+}
