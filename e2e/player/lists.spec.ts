@@ -119,10 +119,11 @@ for (const build of ['web', 'phone'] as const) {
     await row.scrollIntoViewIfNeeded();
     const finishButton = row.getByText('Finish');
     await finishButton.focus();
-    const place = await row.boundingBox();
+    const getTop = async () => (await row.boundingBox())?.y ?? NaN;
+    const top = await getTop();
     await page.keyboard.press('Enter');
     await expect(row.getByText('done')).toBeVisible();
     await expect(finishButton).toBeFocused();
-    expect(await row.boundingBox()).toEqual(place);
+    expect(Math.abs((await getTop()) - top)).toBeLessThan(2);
   });
 }

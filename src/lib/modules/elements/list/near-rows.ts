@@ -64,7 +64,8 @@ export class NearRows implements OnDestroy {
   private reserveSpace(): void {
     const builtRow = [...this.rows.keys()].find((row) => row.childElementCount > 0);
     if (builtRow) {
-      this.list.style.setProperty('--row-height', `${builtRow.clientHeight}px`);
+      const { height } = builtRow.getBoundingClientRect();
+      this.list.style.setProperty('--row-height', `${height}px`);
     }
   }
 }
