@@ -69,6 +69,98 @@ test.describe('in a browser', () => {
     expect(answers).toEqual({ existed: false, exists: true, tables: [] });
   });
 
+  test('a transaction holds no statement of another caller', async ({ page }) => {
+    await open(page, site);
+    const kept = await page.evaluate(async () => {
+      const insert = (caller: string) => ({
+        sql: 'INSERT INTO visit VALUES (?)',
+        parameters: [caller],
+      });
+      const failing = { sql: 'INSERT INTO none VALUES (1)' };
+      // Each caller has the database opened by itself, and all write in the same turn.
+      const callers = Array.from({ length: 60 }, async (_, number) => {
+        const database = await platform.databases.open('shared');
+        await database.run('CREATE TABLE IF NOT EXISTS visit (caller)');
+        const single = insert(`single ${number}`);
+        await Promise.allSettled([
+          database.transaction([insert('undone'), insert('undone'), failing]),
+          database.run(single.sql, single.parameters),
+          database.transaction([insert(`pair ${number}`), insert(`pair ${number}`)]),
+        ]);
+      });
+      await Promise.all(callers);
+      const database = await platform.databases.open('shared');
+      return database.select(
+        "SELECT rtrim(caller, ' 0123456789') AS kind, COUNT(*) AS rows FROM visit GROUP BY kind",
+      );
+    });
+    expect(kept).toEqual([
+      { kind: 'pair', rows: 120 },
+      { kind: 'single', rows: 60 },
+    ]);
+  });
+
+  test('an opening that failed can be tried again', async ({ page }) => {
+    const openDatabase = () =>
+      page.evaluate(() =>
+        platform.databases.open('later').then(
+          () => 'open',
+          () => 'failed',
+        ),
+      );
+    await open(page, site);
+    for (const file of ['**/sqlite.worker', '**/sqlite3.wasm']) {
+      await page.context().route(file, (route) => route.abort());
+      expect(await openDatabase()).toBe('failed');
+      await page.context().unroute(file);
+    }
+    expect(await openDatabase()).toBe('open');
+  });
+
+  test('a damaged database says so and can be removed', async ({ page }) => {
+    await open(page, site);
+    await page.evaluate(async () => {
+      await (await platform.databases.open('damaged')).run('CREATE TABLE visit (name)');
+    });
+    await open(page, site);
+    const answers = await page.evaluate(async () => {
+      let folder = await navigator.storage.getDirectory();
+      for (const name of ['databases', 'damaged', '.opaque']) {
+        folder = await folder.getDirectoryHandle(name);
+      }
+      for await (const file of folder.values() as AsyncIterable<FileSystemFileHandle>) {
+        const writable = await file.createWritable({ keepExistingData: true });
+        await writable.write({ type: 'write', position: 4096, data: 'x'.repeat(100_000) });
+        await writable.close();
+      }
+      const { databases } = platform;
+      const failure = await databases.open('damaged').then(() => 'open', String);
+      await databases.remove('damaged');
+      const tables = await (await databases.open('damaged')).select('SELECT * FROM sqlite_schema');
+      return { failure, tables };
+    });
+    expect(answers).toEqual({ failure: expect.stringContaining('not a database'), tables: [] });
+  });
+
+  test('writes fail, and do not go nowhere, after the browser deleted all data', async ({
+    page,
+  }) => {
+    await open(page, site);
+    const write = () =>
+      page.evaluate(async () => {
+        const database = await platform.databases.open('deleted');
+        return database.run("INSERT INTO visit VALUES ('Ada')").then(() => 'written', String);
+      });
+    await page.evaluate(async () => {
+      await (await platform.databases.open('deleted')).run('CREATE TABLE visit (name)');
+    });
+    expect(await write()).toBe('written');
+    const session = await page.context().newCDPSession(page);
+    const { origin } = new URL(site.url);
+    await session.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
+    expect(await write()).toContain('no such table');
+  });
+
   test('a write that finds no room says so and leaves the database usable', async ({ page }) => {
     await open(page, site);
     const session = await page.context().newCDPSession(page);
@@ -129,6 +221,20 @@ test.describe('on the phone', () => {
       content: 'content',
       databases: ['shop'],
     });
+  });
+
+  test('settings are kept even when the page is left in the same moment', async ({ page }) => {
+    await open(page, site);
+    for (let time = 0; time < 10; time++) {
+      const leaving = page.waitForEvent('load');
+      await page.evaluate((key) => {
+        platform.settings.set(key, 'text');
+        location.reload();
+      }, `key ${time}`);
+      await leaving;
+      await page.waitForFunction(() => 'platform' in globalThis);
+    }
+    expect(await page.evaluate(() => platform.settings.keys())).toHaveLength(10);
   });
 
   test('secure values lie encrypted on the disk, under a key that no script can read', async ({

@@ -1,4 +1,5 @@
 import { openDB, type DBSchema, type IDBPDatabase } from 'idb';
+import { Subject } from 'rxjs';
 
 interface DiskSchema extends DBSchema {
   settings: { key: string; value: string };
@@ -16,13 +17,42 @@ export interface SealedText {
 /** What the application keeps in the object database of the browser. */
 export type Disk = IDBPDatabase<DiskSchema>;
 
+/** Emits when the browser closed the disk by itself, as it does when it deletes the data of the page. */
+export const diskLosses = new Subject<void>();
+
+let disk: Promise<Disk> | null = null;
+
+/** Answers the open disk, and opens it again when the browser closed it or an earlier attempt failed. */
 export function openDisk(): Promise<Disk> {
-  return openDB<DiskSchema>('platform', 1, {
-    upgrade(disk) {
-      disk.createObjectStore('settings');
-      disk.createObjectStore('secrets');
-      disk.createObjectStore('files');
-      disk.createObjectStore('device');
-    },
-  });
+  if (!disk) {
+    disk = openDB<DiskSchema>('platform', 1, {
+      upgrade(created) {
+        created.createObjectStore('settings');
+        created.createObjectStore('secrets');
+        created.createObjectStore('files');
+        created.createObjectStore('device');
+      },
+      terminated() {
+        disk = null;
+        diskLosses.next();
+        void openDisk();
+      },
+    });
+    disk.catch(() => (disk = null));
+  }
+  return disk;
+}
+
+/** Writes all changes or none; a null removes the value of its key. */
+export async function writeToDisk<Name extends 'settings' | 'secrets'>(
+  name: Name,
+  changes: Iterable<[string, DiskSchema[Name]['value'] | null]>,
+): Promise<void> {
+  const transaction = (await openDisk()).transaction(name, 'readwrite', { durability: 'strict' });
+  const writes = [...changes].map(([key, value]) =>
+    value === null ? transaction.store.delete(key) : transaction.store.put(value, key),
+  );
+  // From here on the browser finishes it, even when the page is left in this very moment.
+  transaction.commit();
+  await Promise.all([...writes, transaction.done]);
 }

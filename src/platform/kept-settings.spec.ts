@@ -56,19 +56,22 @@ describe('KeptSettings', () => {
   });
 
   it('says when the disk refuses, and writes everything once there is room', async () => {
+    vi.useFakeTimers();
     const log = vi.spyOn(console, 'error').mockReturnValue();
     disk.isFull = true;
     settings.set('a', '1');
     await settings.written();
     expect(() => settings.set('b', '2')).toThrow('The disk is full');
-    await settings.written();
-    disk.isFull = false;
     settings.remove('old');
     await settings.written();
+    disk.isFull = false;
+    await vi.runAllTimersAsync();
     expect([...disk.texts]).toEqual([
       ['a', '1'],
       ['b', '2'],
     ]);
+    expect(() => settings.set('c', '3')).not.toThrow();
     log.mockRestore();
+    vi.useRealTimers();
   });
 });

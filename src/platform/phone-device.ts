@@ -1,6 +1,6 @@
 import { distinctUntilChanged, filter, interval, map, share, Subject, type Observable } from 'rxjs';
 import { BrowserDevice } from './browser-device';
-import type { Disk } from './disk';
+import { openDisk } from './disk';
 import type { BackPress, ConnectionType } from './platform';
 
 const MEMORY_CHECK_MILLISECONDS = 10_000;
@@ -41,9 +41,9 @@ export class PhoneDevice extends BrowserDevice {
     super();
   }
 
-  async start(disk: Disk): Promise<void> {
+  async start(): Promise<void> {
     this.catchBackPresses();
-    await this.describe(disk);
+    await this.describe();
   }
 
   override connectionType(): ConnectionType {
@@ -105,7 +105,7 @@ export class PhoneDevice extends BrowserDevice {
     return !!memory && memory.usedJSHeapSize > memory.jsHeapSizeLimit * MEMORY_SHARE_THAT_IS_LOW;
   }
 
-  private async describe(disk: Disk): Promise<void> {
+  private async describe(): Promise<void> {
     const facts = this.navigator.userAgentData;
     const details = await facts?.getHighEntropyValues(['model', 'platformVersion']);
     this.description = {
@@ -114,12 +114,13 @@ export class PhoneDevice extends BrowserDevice {
       model: details?.model || 'unknown',
       os: facts?.platform ?? 'unknown',
       osVersion: details?.platformVersion ?? 'unknown',
-      uuid: await this.identifier(disk),
+      uuid: await this.identifier(),
     };
   }
 
   /** Made up at the first start and kept. */
-  private async identifier(disk: Disk): Promise<string> {
+  private async identifier(): Promise<string> {
+    const disk = await openDisk();
     const known = await disk.get('device', 'uuid');
     if (typeof known === 'string') {
       return known;

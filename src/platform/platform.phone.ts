@@ -1,4 +1,3 @@
-import { openDisk } from './disk';
 import { KeptSettings } from './kept-settings';
 import { showNotice } from './notice';
 import { PhoneDevice } from './phone-device';
@@ -39,13 +38,12 @@ export const platform: PhonePlatform = {
     void navigator.storage.persist();
     // All that is answered at once comes from memory, so only one tab can be the application.
     await lockForTab('application');
-    const disk = await openDisk();
     await Promise.all([
-      settings.load(new PlainSettingsDisk(disk)),
-      secureStore.load(new SealedSettingsDisk(disk)),
-      files.load(disk),
+      settings.load(new PlainSettingsDisk()),
+      secureStore.load(new SealedSettingsDisk()),
+      files.load(),
       databases.load(),
-      device.start(disk),
+      device.start(),
     ]);
   },
 };

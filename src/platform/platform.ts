@@ -77,7 +77,6 @@ export interface SqlDatabase {
   run(sql: string, parameters?: SqlParameters): Promise<SqlWriteResult>;
   /** Runs statements as one transaction: all of them or none. */
   transaction(statements: SqlStatement[]): Promise<SqlWriteResult[]>;
-  close(): Promise<void>;
 }
 
 export interface SqlWriteResult {

@@ -1,5 +1,4 @@
 import { BrowserDevice } from './browser-device';
-import { openDisk } from './disk';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
@@ -20,6 +19,6 @@ export const platform: Platform = {
   device: new BrowserDevice(),
 
   async start() {
-    await Promise.all([openDisk().then((disk) => files.load(disk)), databases.load()]);
+    await Promise.all([files.load(), databases.load()]);
   },
 };

@@ -1,27 +1,16 @@
-import type { Disk, SealedText } from './disk';
+import { openDisk, writeToDisk, type SealedText } from './disk';
 import type { SettingsDisk } from './kept-settings';
 
 /** Settings in the clear. */
 export class PlainSettingsDisk implements SettingsDisk {
-  constructor(private readonly disk: Disk) {}
-
   async read(): Promise<Map<string, string>> {
-    const transaction = this.disk.transaction('settings');
-    const [keys, texts] = await Promise.all([
-      transaction.store.getAllKeys(),
-      transaction.store.getAll(),
-    ]);
+    const { store } = (await openDisk()).transaction('settings');
+    const [keys, texts] = await Promise.all([store.getAllKeys(), store.getAll()]);
     return new Map(keys.map((key, index) => [key, texts[index]]));
   }
 
-  async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
-    const { store, done } = this.disk.transaction('settings', 'readwrite', {
-      durability: 'strict',
-    });
-    const writes = [...changes].map(([key, text]) =>
-      text === null ? store.delete(key) : store.put(text, key),
-    );
-    await Promise.all([...writes, done]);
+  write(changes: ReadonlyMap<string, string | null>): Promise<void> {
+    return writeToDisk('settings', changes);
   }
 }
 
@@ -29,15 +18,14 @@ export class PlainSettingsDisk implements SettingsDisk {
 export class SealedSettingsDisk implements SettingsDisk {
   private key: Promise<CryptoKey> | null = null;
 
-  constructor(private readonly disk: Disk) {}
-
   async read(): Promise<Map<string, string>> {
-    const { store } = this.disk.transaction('secrets');
+    const { store } = (await openDisk()).transaction('secrets');
     const [names, sealed] = await Promise.all([store.getAllKeys(), store.getAll()]);
     const texts = new Map<string, string>();
     for (const [index, name] of names.entries()) {
+      const key = await this.deviceKey();
       try {
-        texts.set(name, await this.unseal(name, sealed[index]));
+        texts.set(name, await this.unseal(key, name, sealed[index]));
       } catch {
         console.error('A secure value can no longer be read and is left out', name);
       }
@@ -46,35 +34,28 @@ export class SealedSettingsDisk implements SettingsDisk {
   }
 
   async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
-    const sealed = await Promise.all(
-      [...changes].map(async ([name, text]) => {
-        return { name, value: text === null ? null : await this.seal(name, text) };
-      }),
-    );
-    const { store, done } = this.disk.transaction('secrets', 'readwrite', { durability: 'strict' });
-    const writes = sealed.map(({ name, value }) =>
-      value === null ? store.delete(name) : store.put(value, name),
-    );
-    await Promise.all([...writes, done]);
+    const key = await this.deviceKey();
+    const sealing = [...changes].map(async ([name, text]): Promise<[string, SealedText | null]> => [
+      name,
+      text === null ? null : await this.seal(key, name, text),
+    ]);
+    await writeToDisk('secrets', await Promise.all(sealing));
   }
 
-  private async seal(name: string, text: string): Promise<SealedText> {
+  private async seal(key: CryptoKey, name: string, text: string): Promise<SealedText> {
     const start = crypto.getRandomValues(new Uint8Array(12));
-    const content = await crypto.subtle.encrypt(
-      this.method(name, start),
-      await this.deviceKey(),
-      new TextEncoder().encode(text),
-    );
-    return { start, content };
+    const bytes = new TextEncoder().encode(text);
+    return { start, content: await crypto.subtle.encrypt(this.method(name, start), key, bytes) };
   }
 
-  private async unseal(name: string, { start, content }: SealedText): Promise<string> {
-    const text = await crypto.subtle.decrypt(
-      this.method(name, start),
-      await this.deviceKey(),
-      content,
+  private async unseal(
+    key: CryptoKey,
+    name: string,
+    { start, content }: SealedText,
+  ): Promise<string> {
+    return new TextDecoder().decode(
+      await crypto.subtle.decrypt(this.method(name, start), key, content),
     );
-    return new TextDecoder().decode(text);
   }
 
   /** The name is part of the seal, so a value never passes for another one. */
@@ -83,12 +64,16 @@ export class SealedSettingsDisk implements SettingsDisk {
   }
 
   private deviceKey(): Promise<CryptoKey> {
-    this.key ??= this.loadKey();
+    if (!this.key) {
+      this.key = this.loadKey();
+      this.key.catch(() => (this.key = null));
+    }
     return this.key;
   }
 
   private async loadKey(): Promise<CryptoKey> {
-    const stored = await this.disk.get('device', 'secretsKey');
+    const disk = await openDisk();
+    const stored = await disk.get('device', 'secretsKey');
     if (stored instanceof CryptoKey) {
       return stored;
     }
@@ -96,7 +81,7 @@ export class SealedSettingsDisk implements SettingsDisk {
       'encrypt',
       'decrypt',
     ]);
-    await this.disk.put('device', key, 'secretsKey');
+    await disk.put('device', key, 'secretsKey');
     return key;
   }
 }

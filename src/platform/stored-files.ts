@@ -1,15 +1,15 @@
-import type { Disk } from './disk';
+import { openDisk } from './disk';
 import type { FileStore } from './platform';
+
+const DURABLY = { durability: 'strict' } as const;
 
 /** Files in the object database of the browser. */
 export class StoredFiles implements FileStore {
-  private disk: Disk | null = null;
   private readonly known = new Set<string>();
   private readonly urls = new Map<string, Promise<string | null>>();
 
-  async load(disk: Disk): Promise<void> {
-    this.disk = disk;
-    for (const name of await disk.getAllKeys('files')) {
+  async load(): Promise<void> {
+    for (const name of await (await openDisk()).getAllKeys('files')) {
       this.known.add(name);
     }
   }
@@ -23,20 +23,18 @@ export class StoredFiles implements FileStore {
   }
 
   async read(name: string): Promise<Blob | null> {
-    return (await this.loaded().get('files', name)) ?? null;
+    return (await (await openDisk()).get('files', name)) ?? null;
   }
 
   async write(name: string, content: Blob): Promise<void> {
-    const transaction = this.loaded().transaction('files', 'readwrite', { durability: 'strict' });
-    await Promise.all([transaction.store.put(content, name), transaction.done]);
+    const { store, done } = (await openDisk()).transaction('files', 'readwrite', DURABLY);
+    await Promise.all([store.put(content, name), done]);
     this.known.add(name);
     this.forgetUrl(name);
   }
 
   async rename(name: string, newName: string): Promise<void> {
-    const { store, done } = this.loaded().transaction('files', 'readwrite', {
-      durability: 'strict',
-    });
+    const { store, done } = (await openDisk()).transaction('files', 'readwrite', DURABLY);
     const content = await store.get(name);
     if (!content) {
       throw new Error(`There is no file ${name}`);
@@ -49,7 +47,7 @@ export class StoredFiles implements FileStore {
   }
 
   async remove(name: string): Promise<void> {
-    await this.loaded().delete('files', name);
+    await (await openDisk()).delete('files', name);
     this.known.delete(name);
     this.forgetUrl(name);
   }
@@ -61,14 +59,8 @@ export class StoredFiles implements FileStore {
     }
     const url = this.read(name).then((content) => content && URL.createObjectURL(content));
     this.urls.set(name, url);
+    url.catch(() => this.urls.delete(name));
     return url;
-  }
-
-  private loaded(): Disk {
-    if (!this.disk) {
-      throw new Error('The files are read at the start of the platform');
-    }
-    return this.disk;
   }
 
   private forgetUrl(name: string): void {

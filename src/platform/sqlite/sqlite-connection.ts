@@ -2,7 +2,7 @@ import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { SqlValue } from '../platform';
 
 const KEPT_STATEMENTS = 100;
-const FIRST_SCRATCH_BYTES = 64 * 1024;
+const SCRATCH_BYTES = 64 * 1024;
 
 // Result codes, column types and memory rules of SQLite's own interface.
 const INPUT_OUTPUT_FAILURE = 10;
@@ -81,8 +81,8 @@ export class SqliteConnection {
   private readonly decoder = new TextDecoder('utf-8', { ignoreBOM: true });
   private readonly database: Pointer;
   private readonly answers: Pointer;
-  private scratch: Pointer;
-  private scratchBytes = FIRST_SCRATCH_BYTES;
+  /** Where texts stand on their way to a statement, but for very long ones. */
+  private readonly scratch: Pointer;
 
   constructor(
     private readonly sqlite: Sqlite3Static,
@@ -91,30 +91,26 @@ export class SqliteConnection {
     this.calls = sqlite.wasm.exports;
     this.database = Number(handle.pointer);
     this.answers = this.sqlite.wasm.alloc(8);
-    this.scratch = this.sqlite.wasm.alloc(this.scratchBytes);
+    this.scratch = this.sqlite.wasm.alloc(SCRATCH_BYTES);
   }
 
-  /** Runs a text of one statement, or of several when they take no values, and gives the last outcome. */
-  execute(sql: string, parameters: SqlValue[] = []): SqlOutcome {
-    const kept = this.kept.get(sql);
-    if (kept) {
-      // Moving it to the end makes the first one the longest unused.
-      this.kept.delete(sql);
-      this.kept.set(sql, kept);
-      return this.run(kept, parameters);
-    }
-    return this.compileAndRun(sql, parameters);
-  }
-
-  /** Runs all statements or, when one fails, none. */
-  transaction(statements: BoundStatement[]): SqlOutcome[] {
-    this.execute('BEGIN IMMEDIATE');
+  /** Runs the statements as one transaction, all or none, or each on its own. */
+  run(statements: BoundStatement[], isTransaction: boolean): SqlOutcome[] {
     try {
+      if (isTransaction) {
+        this.execute('BEGIN IMMEDIATE');
+      }
       const outcomes = statements.map(({ sql, parameters }) => this.execute(sql, parameters));
-      this.execute('COMMIT');
+      if (isTransaction) {
+        this.execute('COMMIT');
+      }
+      if (this.isInTransaction()) {
+        throw new SqliteError('A transaction has to be given as a whole');
+      }
       return outcomes;
     } catch (error) {
-      if (!this.calls.sqlite3_get_autocommit(this.database)) {
+      // Left open, it would take in what others write next, and nothing of that would be durable.
+      if (this.isInTransaction()) {
         this.execute('ROLLBACK');
       }
       throw error;
@@ -129,6 +125,22 @@ export class SqliteConnection {
     this.sqlite.wasm.dealloc(this.scratch);
     this.sqlite.wasm.dealloc(this.answers);
     this.handle.close();
+  }
+
+  private isInTransaction(): boolean {
+    return !this.calls.sqlite3_get_autocommit(this.database);
+  }
+
+  /** Runs a text of one statement, or of several when they take no values, and gives the last outcome. */
+  private execute(sql: string, parameters: SqlValue[] = []): SqlOutcome {
+    const kept = this.kept.get(sql);
+    if (kept) {
+      // Moving it to the end makes the first one the longest unused.
+      this.kept.delete(sql);
+      this.kept.set(sql, kept);
+      return this.runStatement(kept, parameters);
+    }
+    return this.compileAndRun(sql, parameters);
   }
 
   private compileAndRun(sql: string, parameters: SqlValue[]): SqlOutcome {
@@ -150,7 +162,7 @@ export class SqliteConnection {
           throw new SqliteError('Values can only be given to a single statement');
         }
         try {
-          outcome = this.run(statement, parameters);
+          outcome = this.runStatement(statement, parameters);
         } finally {
           if (isWhole) {
             this.keep(sql, statement);
@@ -193,7 +205,7 @@ export class SqliteConnection {
     }
   }
 
-  private run(statement: Pointer, parameters: SqlValue[]): SqlOutcome {
+  private runStatement(statement: Pointer, parameters: SqlValue[]): SqlOutcome {
     const { calls } = this;
     const places = calls.sqlite3_bind_parameter_count(statement);
     if (places !== parameters.length) {
@@ -234,14 +246,7 @@ export class SqliteConnection {
       return this.calls.sqlite3_bind_null(statement, position);
     }
     if (typeof value === 'string') {
-      const bytes = this.writeToScratch(value);
-      return this.calls.sqlite3_bind_text(
-        statement,
-        position,
-        this.scratch,
-        bytes,
-        COPY_BEFORE_RETURN,
-      );
+      return this.bindText(statement, position, value);
     }
     if ((value | 0) === value) {
       return this.calls.sqlite3_bind_int(statement, position, value);
@@ -251,15 +256,20 @@ export class SqliteConnection {
       : this.calls.sqlite3_bind_double(statement, position, value);
   }
 
-  private writeToScratch(text: string): number {
+  private bindText(statement: Pointer, position: number, text: string): number {
+    const { wasm } = this.sqlite;
     const mostBytes = text.length * 3;
-    if (mostBytes > this.scratchBytes) {
-      this.sqlite.wasm.dealloc(this.scratch);
-      this.scratch = this.sqlite.wasm.alloc(mostBytes);
-      this.scratchBytes = mostBytes;
+    const isLong = mostBytes > SCRATCH_BYTES;
+    const start = isLong ? wasm.alloc(mostBytes) : this.scratch;
+    try {
+      const place = this.heap().subarray(start, start + mostBytes);
+      const { written } = this.encoder.encodeInto(text, place);
+      return this.calls.sqlite3_bind_text(statement, position, start, written, COPY_BEFORE_RETURN);
+    } finally {
+      if (isLong) {
+        wasm.dealloc(start);
+      }
     }
-    const place = this.heap().subarray(this.scratch, this.scratch + this.scratchBytes);
-    return this.encoder.encodeInto(text, place).written;
   }
 
   private read(statement: Pointer, column: number): SqlValue {
@@ -271,6 +281,9 @@ export class SqliteConnection {
         return this.calls.sqlite3_column_double(statement, column);
       default: {
         const start = this.calls.sqlite3_column_text(statement, column);
+        if (!start) {
+          throw new SqliteError('There is not enough memory to read a text');
+        }
         const bytes = this.calls.sqlite3_column_bytes(statement, column);
         return this.decoder.decode(this.heap().subarray(start, start + bytes));
       }

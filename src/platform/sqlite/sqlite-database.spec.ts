@@ -79,6 +79,14 @@ describe('an SQLite database', () => {
     expect(results[1].rows).toEqual([{ number: 1 }]);
   });
 
+  it('never leaves a transaction open that would take in the next writes', async () => {
+    await expect(database.run('BEGIN')).rejects.toThrow('has to be given as a whole');
+    await expect(database.run('BEGIN; SELECT * FROM none')).rejects.toThrow('no such table: none');
+    await write('a');
+    await expect(database.run('ROLLBACK')).rejects.toThrow('no transaction is active');
+    expect(await contents()).toEqual(['a']);
+  });
+
   it('runs a text of several statements, but binds values to a single one only', async () => {
     await database.run(
       "INSERT INTO note (content) VALUES ('a;b'); -- first\nDELETE FROM note WHERE id = 9;",

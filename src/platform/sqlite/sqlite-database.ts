@@ -9,16 +9,16 @@ import type {
 import type { BoundStatement, SqlOutcome } from './sqlite-connection';
 
 /** Runs statements where the database lies: each on its own, or all as one transaction. */
-export interface StatementRunner {
-  run(statements: BoundStatement[], isTransaction: boolean): Promise<SqlOutcome[]>;
-  close(): Promise<void>;
-}
+export type StatementRunner = (
+  statements: BoundStatement[],
+  isTransaction: boolean,
+) => Promise<SqlOutcome[]>;
 
 /** An open database, as the application sees it. */
 export class SqliteDatabase implements SqlDatabase {
   constructor(
     readonly name: string,
-    private readonly runner: StatementRunner,
+    private readonly runAll: StatementRunner,
   ) {}
 
   async select(sql: string, parameters?: SqlParameters): Promise<SqlRow[]> {
@@ -30,15 +30,11 @@ export class SqliteDatabase implements SqlDatabase {
   }
 
   async transaction(statements: SqlStatement[]): Promise<SqlWriteResult[]> {
-    return (await this.runner.run(statements.map(bind), true)).map(toWriteResult);
-  }
-
-  close(): Promise<void> {
-    return this.runner.close();
+    return (await this.runAll(statements.map(bind), true)).map(toWriteResult);
   }
 
   private async runOne(sql: string, parameters?: SqlParameters): Promise<SqlOutcome> {
-    return (await this.runner.run([bind({ sql, parameters })], false))[0];
+    return (await this.runAll([bind({ sql, parameters })], false))[0];
   }
 }
 

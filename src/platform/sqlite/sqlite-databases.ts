@@ -1,3 +1,4 @@
+import { diskLosses } from '../disk';
 import type { Databases, SqlDatabase } from '../platform';
 import { lockForTab, tryLockForTab } from '../tab-lock';
 import { SqliteDatabase } from './sqlite-database';
@@ -12,8 +13,8 @@ interface Existence {
 
 interface OpenDatabase {
   database: SqlDatabase;
-  /** Closes it in the turn that the caller has. */
-  close(): Promise<void>;
+  reopen(): Promise<unknown>;
+  close(): Promise<unknown>;
 }
 
 /** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
@@ -32,6 +33,7 @@ export class SqliteDatabases implements Databases {
     }
     this.otherTabs = new BroadcastChannel(ROOT);
     this.otherTabs.onmessage = ({ data }: MessageEvent<Existence>) => this.learn(data);
+    diskLosses.subscribe(() => this.reopenAll());
     for await (const folder of (await this.root()).keys()) {
       this.known.add(decodeURIComponent(folder));
     }
@@ -47,13 +49,20 @@ export class SqliteDatabases implements Databases {
 
   /** A database that is open already is given again. */
   async open(name: string): Promise<SqlDatabase> {
-    let opening = this.opened.get(name);
-    if (!opening) {
-      opening = this.inTurn(name, () => this.openNow(name));
-      this.opened.set(name, opening);
-      opening.catch(() => this.opened.delete(name));
+    const opened = this.opened.get(name);
+    if (opened) {
+      return (await opened).database;
     }
-    return (await opening).database;
+    const opening = this.inTurn(name, () => this.openNow(name));
+    this.opened.set(name, opening);
+    try {
+      return (await opening).database;
+    } catch (error) {
+      if (this.opened.get(name) === opening) {
+        this.opened.delete(name);
+      }
+      throw error;
+    }
   }
 
   async remove(name: string): Promise<void> {
@@ -62,7 +71,10 @@ export class SqliteDatabases implements Databases {
     this.note({ name, exists: false });
     try {
       await this.inTurn(name, async () => {
-        await (await opened)?.close();
+        await opened?.then(
+          ({ close }) => close(),
+          () => null,
+        );
         await this.removeNow(name);
       });
     } catch (error) {
@@ -82,27 +94,30 @@ export class SqliteDatabases implements Databases {
     const unlock = await lockForTab(lockName(name));
     const opening = ++this.openings;
     const folder = `${ROOT}/${folderName(name)}`;
+    const engineUrl = new URL('sqlite3.wasm', document.baseURI).href;
+    const reopen = () => this.engine.ask({ kind: 'open', opening, folder, engineUrl });
     try {
-      const engineUrl = new URL('sqlite3.wasm', document.baseURI).href;
-      await this.engine.ask({ kind: 'open', opening, folder, engineUrl });
+      await reopen();
     } catch (error) {
-      unlock();
+      await unlock();
       throw error;
     }
     this.note({ name, exists: true });
-    const close = async () => {
-      await this.engine.ask({ kind: 'close', opening });
-      await unlock();
-    };
-    const database = new SqliteDatabase(name, {
-      run: (statements, isTransaction) =>
-        this.engine.ask({ kind: 'run', opening, statements, isTransaction }),
-      close: () => {
-        this.opened.delete(name);
-        return this.inTurn(name, close);
-      },
-    });
-    return { database, close };
+    const database = new SqliteDatabase(name, (statements, isTransaction) =>
+      this.engine.ask({ kind: 'run', opening, statements, isTransaction }),
+    );
+    const close = () => this.engine.ask({ kind: 'close', opening }).finally(unlock);
+    return { database, reopen, close };
+  }
+
+  /** The open files may be gone with the disk: what is written there would be reported, and lost. */
+  private reopenAll(): void {
+    this.engine.stop('The browser has closed the files of the database');
+    for (const opened of this.opened.values()) {
+      opened
+        .then(({ reopen }) => reopen())
+        .catch((error) => console.error('A database could not be opened again', error));
+    }
   }
 
   private note(existence: Existence): void {

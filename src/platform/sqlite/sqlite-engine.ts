@@ -21,10 +21,20 @@ export class SqliteEngine {
     });
   }
 
+  /** Ends the worker with all that it does; the next request starts another. */
+  stop(reason: string): void {
+    this.worker?.terminate();
+    this.worker = null;
+    for (const { reject } of this.waiting.values()) {
+      reject(new Error(reason));
+    }
+    this.waiting.clear();
+  }
+
   private start(): Worker {
     const worker = new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' });
     worker.onmessage = ({ data }: MessageEvent<SqliteAnswer>) => this.settle(data);
-    worker.onerror = () => this.fail();
+    worker.onerror = () => this.stop('The database engine could not be loaded');
     return worker;
   }
 
@@ -36,14 +46,5 @@ export class SqliteEngine {
     } else {
       waiting?.reject(new Error(failure));
     }
-  }
-
-  /** Only a worker that could not be loaded ends here; the next request loads it again. */
-  private fail(): void {
-    this.worker = null;
-    for (const { reject } of this.waiting.values()) {
-      reject(new Error('The database engine could not be loaded'));
-    }
-    this.waiting.clear();
   }
 }

@@ -6,6 +6,8 @@ export type SqliteRequest =
   | { kind: 'run'; opening: number; statements: BoundStatement[]; isTransaction: boolean }
   | { kind: 'close'; opening: number };
 
+export type OpenRequest = Extract<SqliteRequest, { kind: 'open' }>;
+
 export interface SqliteQuestion {
   id: number;
   request: SqliteRequest;

@@ -1,54 +1,53 @@
 import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { SqliteConnection, type SqlOutcome } from './sqlite-connection';
-import type { SqliteAnswer, SqliteQuestion, SqliteRequest } from './sqlite-messages';
+import type { OpenRequest, SqliteAnswer, SqliteQuestion, SqliteRequest } from './sqlite-messages';
 
 // The database, its journal and one to spare.
 const FILES_OF_A_DATABASE = 3;
 const HANDOVER_ATTEMPTS = 50;
 const HANDOVER_PAUSE_MILLISECONDS = 100;
 
-type OpenRequest = Extract<SqliteRequest, { kind: 'open' }>;
-
 interface OpenDatabase {
   connection: SqliteConnection;
-  release(): void;
+  close(): void;
 }
 
-const databases = new Map<number, OpenDatabase>();
+// Requests wait for their database in the order in which they came; each then runs in one go.
+const databases = new Map<number, Promise<OpenDatabase>>();
 let engine: Promise<Sqlite3Static> | null = null;
 let attempts = 0;
 
-addEventListener('message', async ({ data }: MessageEvent<SqliteQuestion>) => {
-  const answer: SqliteAnswer = { id: data.id };
+addEventListener('message', async ({ data: { id, request } }: MessageEvent<SqliteQuestion>) => {
   try {
-    answer.outcomes = await handle(data.request);
+    postMessage({ id, outcomes: await handle(request) } satisfies SqliteAnswer);
   } catch (error) {
-    answer.failure = error instanceof Error ? error.message : String(error);
+    const failure = error instanceof Error ? error.message : String(error);
+    postMessage({ id, failure } satisfies SqliteAnswer);
   }
-  postMessage(answer);
 });
 
-function handle(request: SqliteRequest): SqlOutcome[] | Promise<SqlOutcome[]> {
+async function handle(request: SqliteRequest): Promise<SqlOutcome[]> {
   switch (request.kind) {
-    case 'open':
-      return open(request);
+    case 'open': {
+      const opening = open(request);
+      databases.set(request.opening, opening);
+      await opening;
+      return [];
+    }
     case 'run': {
-      const { connection } = find(request.opening);
-      return request.isTransaction
-        ? connection.transaction(request.statements)
-        : request.statements.map(({ sql, parameters }) => connection.execute(sql, parameters));
+      const { connection } = await find(request.opening);
+      return connection.run(request.statements, request.isTransaction);
     }
     case 'close': {
-      const { connection, release } = find(request.opening);
+      const database = find(request.opening);
       databases.delete(request.opening);
-      connection.close();
-      release();
+      (await database).close();
       return [];
     }
   }
 }
 
-function find(opening: number): OpenDatabase {
+async function find(opening: number): Promise<OpenDatabase> {
   const database = databases.get(opening);
   if (!database) {
     throw new Error('The database is closed');
@@ -56,15 +55,36 @@ function find(opening: number): OpenDatabase {
   return database;
 }
 
-async function open({ opening, folder, engineUrl }: OpenRequest): Promise<SqlOutcome[]> {
-  engine ??= loadEngine(engineUrl);
-  const sqlite = await engine;
+async function open({ folder, engineUrl }: OpenRequest): Promise<OpenDatabase> {
+  const sqlite = await startEngine(engineUrl);
   const pool = await openFiles(sqlite, folder);
-  const connection = new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb('/main'));
-  // A write then costs one wait for the disk. Only a database that nobody shares can work like this.
-  connection.execute('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL');
-  databases.set(opening, { connection, release: () => pool.pauseVfs() });
-  return [];
+  let database: InstanceType<typeof pool.OpfsSAHPoolDb> | null = null;
+  try {
+    // An interrupted first opening leaves fewer.
+    await pool.reserveMinimumCapacity(FILES_OF_A_DATABASE);
+    database = new pool.OpfsSAHPoolDb('/main');
+    // A write then costs one wait for the disk. Only a database that nobody shares can work like this.
+    database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL');
+  } catch (error) {
+    database?.close();
+    pool.pauseVfs();
+    throw error;
+  }
+  const connection = new SqliteConnection(sqlite, database);
+  const close = () => {
+    connection.close();
+    pool.pauseVfs();
+  };
+  return { connection, close };
+}
+
+/** What could not be loaded is loaded again by the next opening. */
+function startEngine(engineUrl: string): Promise<Sqlite3Static> {
+  if (!engine) {
+    engine = loadEngine(engineUrl);
+    engine.catch(() => (engine = null));
+  }
+  return engine;
 }
 
 function loadEngine(engineUrl: string): Promise<Sqlite3Static> {
@@ -82,15 +102,12 @@ function loadEngine(engineUrl: string): Promise<Sqlite3Static> {
 async function openFiles(sqlite: Sqlite3Static, folder: string) {
   for (let attempt = 1; ; attempt++) {
     try {
-      const pool = await sqlite.installOpfsSAHPoolVfs({
+      return await sqlite.installOpfsSAHPoolVfs({
         name: `database-${++attempts}`,
         directory: folder,
         initialCapacity: FILES_OF_A_DATABASE,
         preserveOnInitFailure: true,
       });
-      // An interrupted first opening leaves fewer.
-      await pool.reserveMinimumCapacity(FILES_OF_A_DATABASE);
-      return pool;
     } catch (error) {
       if (attempt === HANDOVER_ATTEMPTS || !isHeldElsewhere(error)) {
         throw error;

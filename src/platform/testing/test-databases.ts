@@ -3,7 +3,7 @@ import type { Databases, SqlDatabase } from '../platform';
 import { SqliteConnection } from '../sqlite/sqlite-connection';
 import { SqliteDatabase } from '../sqlite/sqlite-database';
 
-/** Real SQLite databases in memory: they survive `close`, like those on a disk, but not `remove`. */
+/** Real SQLite databases in memory. They last until they are removed. */
 export class TestDatabases implements Databases {
   private readonly connections = new Map<string, SqliteConnection>();
 
@@ -20,13 +20,9 @@ export class TestDatabases implements Databases {
     const connection =
       this.connections.get(name) ?? new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
     this.connections.set(name, connection);
-    return new SqliteDatabase(name, {
-      run: async (statements, isTransaction) =>
-        isTransaction
-          ? connection.transaction(statements)
-          : statements.map(({ sql, parameters }) => connection.execute(sql, parameters)),
-      close: async () => {},
-    });
+    return new SqliteDatabase(name, async (statements, isTransaction) =>
+      connection.run(statements, isTransaction),
+    );
   }
 
   async remove(name: string): Promise<void> {
