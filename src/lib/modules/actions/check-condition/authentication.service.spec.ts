@@ -17,6 +17,11 @@ beforeEach(() => {
   authentication = TestBed.inject(AuthenticationService);
 });
 
+afterEach(() => {
+  vi.restoreAllMocks();
+  StaticConfig.config = StaticConfig.getBaseEmpty();
+});
+
 const save = (userName: string, password: string, names = {}) =>
   firstValueFrom(authentication.saveAuthenticatedUser({ userName, password, ...names }));
 const find = (userName: string, password: string) =>

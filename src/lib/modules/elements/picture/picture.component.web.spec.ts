@@ -11,6 +11,10 @@ beforeEach(() => {
   });
 });
 const page = useTestPage();
+const { revokeObjectURL } = URL;
+afterEach(() => {
+  URL.revokeObjectURL = revokeObjectURL;
+});
 
 it.each([
   [{}, { objectFit: 'contain', width: null }],

@@ -116,7 +116,10 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
 });
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  StaticConfig.config = StaticConfig.getBaseEmpty();
+});
 
 it.each([
   { route: 'home', value: of(false), isShown: true },
