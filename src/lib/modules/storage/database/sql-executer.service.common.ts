@@ -35,6 +35,7 @@ export interface DocumentWithId {
  */
 export abstract class SQLExecuterCommon {
   protected database: SqlDatabase | null = null;
+  private wantedName = '';
 
   abstract executeInsertQuery(
     tableName: string,
@@ -64,10 +65,17 @@ export abstract class SQLExecuterCommon {
 
   abstract getMigrationTableIdSQL(): string;
 
-  /** Opens the database, or makes it when there is none, and uses it from then on. */
+  /**
+   * Opens the database, or makes it when there is none, and uses it from then on. Fails when another
+   * one was asked for meanwhile: that one is in use, and may belong to another user.
+   */
   initializeDataBase(name: string): Observable<SqlDatabase> {
+    this.wantedName = name;
     return from(
       platform.databases.open(name).then((database) => {
+        if (this.wantedName !== name) {
+          throw new Error(`The database ${name} is not used: ${this.wantedName} was opened since`);
+        }
         this.database = database;
         return database;
       }),
@@ -142,11 +150,14 @@ export abstract class SQLExecuterCommon {
   }
 
   /** Hands work to the open database now, and tells how it ends. */
-  protected perform<Result>(work: (database: SqlDatabase) => Promise<Result>): Observable<Result> {
-    if (!this.database) {
+  protected perform<Result>(
+    work: (database: SqlDatabase) => Promise<Result>,
+    database = this.database,
+  ): Observable<Result> {
+    if (!database) {
       throw new Error('Database is not instanciated');
     }
-    return from(work(this.database));
+    return from(work(database));
   }
 
   /** The answer for a statement that is not run. */

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
+import { platform } from '#platform';
+import type { SqlDatabase } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 
@@ -95,6 +97,18 @@ describe('SQLExecuterService', () => {
     await firstValueFrom(executer.initializeDataBase('project'));
     executer.dbDelete('old');
     expect(executer.dbExists('old')).toBe(false);
+    expect(await names()).toEqual({ documents: [{ name: 'a' }] });
+  });
+
+  it('stays with the database that was asked for last, whichever opens first', async () => {
+    await firstValueFrom(insert('a'));
+    const other = await platform.databases.open('other');
+    const opening = Promise.withResolvers<SqlDatabase>();
+    vi.spyOn(platform.databases, 'open').mockReturnValueOnce(opening.promise);
+    const late = firstValueFrom(executer.initializeDataBase('other'));
+    await firstValueFrom(executer.initializeDataBase('project'));
+    opening.resolve(other);
+    await expect(late).rejects.toThrow('project was opened since');
     expect(await names()).toEqual({ documents: [{ name: 'a' }] });
   });
 });

@@ -3,7 +3,6 @@ import {
   AsyncSubject,
   catchError,
   concatMap,
-  defer,
   first,
   from,
   map,
@@ -23,6 +22,8 @@ import {
 const QUERY_NUMBERS = 1_000_000;
 
 interface InsertRequest {
+  /** The one that was open when the request was made. */
+  database: SqlDatabase | null;
   tableName: string;
   values: SqlParameters;
   query: string;
@@ -56,7 +57,7 @@ export class SQLExecuterService extends SQLExecuterCommon {
     const queryId = `${tableName}${this.insertCount++ % QUERY_NUMBERS}`;
     const result = new AsyncSubject<QueuedInsertResult>();
     this.insertResultQueue.pipe(first((answer) => answer.queryId === queryId)).subscribe(result);
-    this.insertQueue.next({ tableName, values, query, queryId });
+    this.insertQueue.next({ database: this.database, tableName, values, query, queryId });
     return result;
   }
 
@@ -108,9 +109,10 @@ export class SQLExecuterService extends SQLExecuterCommon {
   /** Without an open database the stream fails; callers log that like any other failure. */
   protected override perform<Result>(
     work: (database: SqlDatabase) => Promise<Result>,
+    database = this.database,
   ): Observable<Result> {
     try {
-      return super.perform(work);
+      return super.perform(work, database);
     } catch (error) {
       return from(Promise.reject(error));
     }
@@ -120,8 +122,9 @@ export class SQLExecuterService extends SQLExecuterCommon {
     console.error(`error during executing ${kind} query`, query);
   }
 
-  private insert({ query, queryId, values }: InsertRequest): Observable<QueuedInsertResult> {
-    return defer(() => this.perform((database) => database.run(query, values))).pipe(
+  private insert(request: InsertRequest): Observable<QueuedInsertResult> {
+    const { database, query, queryId, values } = request;
+    return this.perform((open) => open.run(query, values), database).pipe(
       map(({ lastInsertId }) => ({ id: lastInsertId, queryId })),
       catchError((error) => {
         console.error('error during executing insert from queue query', query);
