@@ -4,14 +4,13 @@ import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/storage/database/document-types';
 import type { WriteResult } from '#lib/storage/database/document-types';
 import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
 import {
+  getBatchSize,
   getInsertFieldQuestionMarkSQL,
   getInsertFieldSQL,
   getInsertFieldValues,
 } from '#lib/storage/database/write-statements';
 import type { SqlDatabase, SqlRow, SqlStatement, SqlValue } from '#platform';
 import type { OlderDocuments } from './older-database';
-
-const BATCH_SIZE = 100;
 
 // The check counts the copies: when one is missing, the whole transaction is undone.
 const CREATE_IMPORTS = `CREATE TABLE IF NOT EXISTS xxxImports (
@@ -87,9 +86,10 @@ function getInserts(table: string, originals: SqlRow[], newIds: NewIds): SqlStat
     newIds.get(table)?.get(original['xxx_id']),
     ...getInsertFieldValues(table, fields, relink(table, original, newIds)),
   ]);
+  const batchSize = getBatchSize(table);
   const inserts: SqlStatement[] = [];
-  for (let start = 0; start < values.length; start += BATCH_SIZE) {
-    const batch = values.slice(start, start + BATCH_SIZE);
+  for (let start = 0; start < values.length; start += batchSize) {
+    const batch = values.slice(start, start + batchSize);
     inserts.push({
       sql: `INSERT INTO ${table} (${columns}) VALUES ${batch.map(() => places).join(', ')}`,
       parameters: batch.flat(),

@@ -123,6 +123,22 @@ describe('the documents of a project', () => {
       ]);
     });
 
+    it.each([
+      { sorts: [{ key: 'remark', order: 'desc' }], found: ['b Ada', 'a Bob'] },
+      { sorts: [{ key: 'customerXclient.name', order: 'desc' }], found: ['a Bob', 'b Ada'] },
+      { sorts: [], found: ['a Bob', 'b Ada'] },
+    ])('limits them in the order of $sorts', async ({ sorts, found }) => {
+      await create('customer', { api_id: 1, name: 'Ada' });
+      await create('customer', { api_id: 2, name: 'Bob' });
+      await create('visit', { remark: 'a', client: 2 });
+      await create('visit', { remark: 'b', client: 1 });
+      await create('visit', { remark: '0', client: 1 });
+      const visits = await find('visit', [], { sorts, limit: 2, withRelations: true });
+      const describe = ({ remark, customer }: DocumentRecord) =>
+        `${remark} ${(customer as DocumentRecord)['name']}`;
+      expect(visits.map(describe)).toEqual(found);
+    });
+
     it.each<{ key: string; value: unknown }>([
       { key: 'customerXclient.code', value: '007' },
       { key: 'customerXclient__areaXzone.name', value: 'north' },
@@ -137,12 +153,14 @@ describe('the documents of a project', () => {
     });
   });
 
-  it('shows a table below itself once', async () => {
-    await open(createTable('01', 'person', field('name'), relation('boss', 'person', 'leader')));
+  it('shows a table below itself once, and filters by it', async () => {
+    await open(createTable('01', 'person', field('name'), relation('topperson', 'person', 'boss')));
     const ada = await create('person', { name: 'Ada' });
-    const bob = await create('person', { name: 'Bob', boss_localDB: ada.xxx_id });
-    expect(bob['leader']).toMatchObject({ name: 'Ada', boss: -2 });
-    expect(bob['leader']).not.toHaveProperty('leader');
+    const bob = await create('person', { name: 'Bob', topperson_localDB: ada.xxx_id });
+    expect(bob['boss']).toMatchObject({ name: 'Ada', topperson: -2 });
+    expect(bob['boss']).not.toHaveProperty('boss');
+    const isBelowAda = { key: 'personXtopperson.name', value: 'Ada' };
+    expect(names(await find('person', [isBelowAda]))).toEqual(['Bob']);
   });
 
   describe('written together', () => {
@@ -184,14 +202,24 @@ describe('the documents of a project', () => {
     });
 
     it.each([
-      { target: Config.PLATFORMS.WEB, rows: 15000 },
-      { target: Config.PLATFORMS.MOBILE_NATIVE, rows: 15001 },
-    ])('are $rows at most on $target', async ({ target, rows }) => {
+      { target: Config.PLATFORMS.WEB, rows: 15000, message: 'doc nb is limited to 15000 on web' },
+      { target: Config.PLATFORMS.MOBILE_NATIVE, rows: 15001, message: '' },
+    ])('are $rows of 15001 on $target', async ({ target, rows, message }) => {
       Config.PLATFORM_TARGET = target;
       const documents = Array.from({ length: 15001 }, () => ({}));
       const report = await firstValueFrom(database.createDocuments('area', documents));
-      expect(report.rows).toBe(rows);
+      expect(report).toMatchObject({ rows, message: expect.stringContaining(message) });
       Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
+    });
+
+    it('fit into a table of many columns', async () => {
+      const fields = Array.from({ length: 400 }, (_, index) => field(`answer${index}`));
+      await open(createTable('02', 'survey', ...fields));
+      const surveys = Array.from({ length: 150 }, () => ({ answer399: 'yes' }));
+      expect(await firstValueFrom(database.createDocuments('survey', surveys))).toMatchObject({
+        result: 'success',
+        rows: 150,
+      });
     });
   });
 

@@ -52,7 +52,7 @@ export interface DocumentQuery {
 /** What became of a write, told when it is durable. */
 export interface WriteResult {
   result: 'success' | 'error';
-  /** Why the write failed; empty after a success. */
+  /** Why the write failed, or that it left documents out; empty when all are stored. */
   message: string;
   /** The document as it is stored now. An empty list after a failure, absent when many were written. */
   document?: StoredDocument | never[];

@@ -15,7 +15,7 @@ import {
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
-import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
+import type { SqlDatabase, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { DEFAULT_API_KEY_VALUE } from './document-types';
 import type {
@@ -29,15 +29,19 @@ import type {
 } from './document-types';
 import { getWhereFilters, splitFilters } from './filter-conditions';
 import { FilterService } from './filter.service';
-import { getQuerySQL, getSelectSQL } from './select-statements';
+import { getQuerySQL } from './select-statements';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
 import { SQLResultsConverterService } from './sql-results-converter.service';
-import { sqlName } from './table-columns';
-import { getClearSQL, getInsertStatement, getUpdateStatement } from './write-statements';
+import {
+  getBatchSize,
+  getClearSQL,
+  getInsertStatement,
+  getUpdateStatement,
+} from './write-statements';
 import type { WriteStatement } from './write-statements';
 
-const BATCH_SIZE = 100;
 const WEB_DOCUMENT_LIMIT = 15000;
+const WEB_LIMIT_MESSAGE = 'doc nb is limited to 15000 on web, get the 15000 firsts';
 
 /** The database refused a read or broke it off. */
 class FailedRead extends Error {}
@@ -89,8 +93,8 @@ export class PureSQLService {
     return defer(() => {
       const inserts = getBatchInserts(table, documents);
       return this.executer.executeTransaction(inserts).pipe(
-        map((results) => reportRows(results.map(({ changes }) => changes))),
-        catchError(() => this.insertBatchByBatch(table, inserts)),
+        map((results) => reportRows(documents, getChanges(results))),
+        catchError(() => this.insertBatchByBatch(table, documents, inserts)),
       );
     });
   }
@@ -104,8 +108,8 @@ export class PureSQLService {
         ...getBatchInserts(table, documents),
       ]),
     ).pipe(
-      map(([, ...results]) => reportRows(results.map(({ changes }) => changes))),
-      catchError((error) => of(reportRows([], error))),
+      map(([, ...results]) => reportRows(documents, getChanges(results))),
+      catchError((error) => of(reportRows(documents, [], error))),
     );
   }
 
@@ -138,11 +142,8 @@ export class PureSQLService {
     id: string | number | undefined,
     withRelations?: boolean,
   ): Observable<StoredDocument | never[] | undefined> {
-    const condition = `${table}.xxx_id = ?`;
-    const select = withRelations
-      ? getSelectSQL(table, true, condition)
-      : `SELECT * FROM ${sqlName(table)}`;
-    return this.executer.executeSelectQuery(`${select} WHERE ${condition}`, true, [id]).pipe(
+    const sql = getQuerySQL({ table, withRelations }, `${table}.xxx_id = ?`);
+    return this.executer.executeSelectQuery(sql, true, [id]).pipe(
       map(({ documents, error }) => {
         if (error) {
           console.error('Error in select query: ', error);
@@ -241,9 +242,9 @@ export class PureSQLService {
       map((conditions) => {
         // Filters that take the document in hand come later, and may drop any of those read.
         const limit = loopFilters.length === 0 && query.limit ? [query.limit] : [];
-        const select = getQuerySQL(query, conditions.map(({ sql }) => sql).join(' AND '));
+        const condition = conditions.map(({ sql }) => sql).join(' AND ');
         return {
-          sql: limit.length > 0 ? `${select} LIMIT ?` : select,
+          sql: getQuerySQL(query, condition, limit.length > 0),
           parameters: [...conditions.map(({ value }) => value), ...limit],
         };
       }),
@@ -260,34 +261,44 @@ export class PureSQLService {
     return rows as unknown[] as StoredDocument[];
   }
 
-  private insertBatchByBatch(table: string, inserts: WriteStatement[]): Observable<WriteResult> {
+  private insertBatchByBatch(
+    table: string,
+    documents: DocumentRecord[],
+    inserts: WriteStatement[],
+  ): Observable<WriteResult> {
     return from(inserts).pipe(
       concatMap(({ sql, parameters }) =>
         this.executer.executeMultipleInsertQuery(table, parameters, sql),
       ),
       toArray(),
-      map((results) =>
-        reportRows(
-          results.map(({ rows }) => rows),
-          results.find(({ error }) => error)?.error,
-        ),
-      ),
+      map((results) => {
+        const counts = results.map(({ rows }) => rows);
+        return reportRows(documents, counts, results.find(({ error }) => error)?.error);
+      }),
     );
   }
 }
 
 function getBatchInserts(table: string, documents: DocumentRecord[]): WriteStatement[] {
-  const isCut = Config.IS_WEB && documents.length > WEB_DOCUMENT_LIMIT;
-  if (isCut) {
-    console.log('doc nb is limited to 15000 on web, get the 15000 firsts');
+  if (isCutOnWeb(documents)) {
+    console.log(WEB_LIMIT_MESSAGE);
   }
-  const count = isCut ? WEB_DOCUMENT_LIMIT : documents.length;
+  const count = isCutOnWeb(documents) ? WEB_DOCUMENT_LIMIT : documents.length;
+  const batchSize = getBatchSize(table);
   const inserts: WriteStatement[] = [];
-  for (let start = 0; start < count; start += BATCH_SIZE) {
-    const batch = documents.slice(start, Math.min(start + BATCH_SIZE, count));
+  for (let start = 0; start < count; start += batchSize) {
+    const batch = documents.slice(start, Math.min(start + batchSize, count));
     inserts.push(getInsertStatement(table, batch));
   }
   return inserts;
+}
+
+function isCutOnWeb({ length }: DocumentRecord[]): boolean {
+  return Config.IS_WEB && length > WEB_DOCUMENT_LIMIT;
+}
+
+function getChanges(results: SqlWriteResult[]): number[] {
+  return results.map(({ changes }) => changes);
 }
 
 /** Tells what became of the write of one document, given how it is stored now. */
@@ -306,15 +317,14 @@ function reportDocument(
     : { result: 'error', message: `${table} holds no document ${id}`, document: [] };
 }
 
-function reportRows(counts: number[], error?: unknown): WriteResult {
+/** Tells how many of the documents were written, given how many each statement wrote. */
+function reportRows(documents: DocumentRecord[], counts: number[], error?: unknown): WriteResult {
+  const rows = counts.reduce((sum, count) => sum + count, 0);
   if (error) {
     console.error('Error in insert query: ', error);
+    return { result: 'error', message: getMessage(error), rows };
   }
-  return {
-    result: error ? 'error' : 'success',
-    message: error ? getMessage(error) : '',
-    rows: counts.reduce((rows, count) => rows + count, 0),
-  };
+  return { result: 'success', message: isCutOnWeb(documents) ? WEB_LIMIT_MESSAGE : '', rows };
 }
 
 function checkList(value: unknown, message: string): void {

@@ -1,14 +1,7 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
 import type { DocumentQuery, DocumentSort } from './document-types';
-import {
-  getFieldColumns,
-  getFields,
-  getLocalLink,
-  isRelation,
-  sqlName,
-  SYSTEM_COLUMNS,
-} from './table-columns';
+import { getColumns, getFields, getLocalLink, isRelation, sqlName } from './table-columns';
 
 /** One step from a table to a related one. */
 export interface RelationStep {
@@ -29,46 +22,48 @@ export interface SelectSource {
   join: string;
 }
 
-/** The statement that reads the documents of a query, but for its limit. */
-export function getQuerySQL(query: DocumentQuery, conditions: string): string {
-  const { table, filters = [], sorts, withRelations = false } = query;
-  const select =
-    withRelations || filters.length > 0
-      ? getSelectSQL(table, withRelations, conditions)
-      : `SELECT * FROM ${sqlName(table)}`;
-  const order = getSortSQL(sorts ?? []);
-  return [select, conditions && `WHERE ${conditions}`, order && `ORDER BY ${order}`]
-    .filter(Boolean)
-    .join(' ');
-}
-
 /**
- * The beginning of a statement that reads documents: with all that their relations lead to, or
- * alone. Related tables that the conditions name are joined in any case.
+ * The statement that reads the documents of a query: with all that their relations lead to, or alone.
+ * Its values are those of the conditions, then the limit.
  */
-export function getSelectSQL(table: string, withRelations: boolean, conditions: string): string {
-  if (withRelations) {
-    const sources = getSources(table);
-    return `SELECT ${addSelect(sources)} FROM ${table}${addLeftJoin(sources)}`;
+export function getQuerySQL(query: DocumentQuery, conditions: string, isLimited = false): string {
+  const { table, filters = [], withRelations = false } = query;
+  const sorts = query.sorts ?? [];
+  const where = conditions && ` WHERE ${conditions}`;
+  const order = getSortSQL(sorts) && ` ORDER BY ${getSortSQL(sorts)}`;
+  const choice = `${where}${order}${isLimited ? ' LIMIT ?' : ''}`;
+  if (!withRelations && filters.length === 0) {
+    return `SELECT * FROM ${sqlName(table)}${choice}`;
   }
-  const select = `SELECT ${addSelect([getOwnSource(table)])} FROM ${table}`;
-  const namesOthers = conditions.replaceAll(`${table}.`, '').includes('.');
-  return namesOthers ? select + addLeftJoin(getNamedSources(table, conditions)) : select;
+  const own = getOwnSource(table);
+  const named = getNamedSources(own, conditions);
+  if (!withRelations) {
+    return `SELECT ${addSelect([own])} FROM ${table}${addLeftJoin(named)}${choice}`;
+  }
+  const related = getRelatedSources(own);
+  const select = `SELECT ${addSelect([own, ...related])} FROM`;
+  const columns = getColumns(getFields(table));
+  if (isLimited && named.length === 0 && sorts.every(({ key }) => !key || columns.includes(key))) {
+    // Only the documents that are given are joined with others, not all that match.
+    return `${select} (SELECT * FROM ${table}${choice}) ${table}${addLeftJoin(related)}${order}`;
+  }
+  return `${select} ${table}${addLeftJoin(related)}${choice}`;
 }
 
-/** The name of a table further on begins with the name of the one that leads to it. */
-function getNamedSources(table: string, conditions: string): SelectSource[] {
-  return getSources(table).filter(
-    ({ alias }) => conditions.includes(`${alias}.`) || conditions.includes(`${alias}__`),
-  );
+/** The related tables that the conditions name, with those on the way to them. */
+function getNamedSources(own: SelectSource, conditions: string): SelectSource[] {
+  const names = conditions.match(/[\p{L}\p{M}\p{N}_$]+(?=\.)/gu) ?? [];
+  return names.every((name) => name === own.alias)
+    ? []
+    : getRelatedSources(own).filter(({ alias }) =>
+        names.some((name) => `${name}__`.startsWith(`${alias}__`)),
+      );
 }
 
 export function addSelect(sources: SelectSource[]): string {
   return sources
     .flatMap(({ table, alias, prefix }) =>
-      [...SYSTEM_COLUMNS, ...getFields(table).flatMap(getFieldColumns)].map(
-        (column) => `${alias}.${column} AS ${prefix}${column}`,
-      ),
+      getColumns(getFields(table)).map((column) => `${alias}.${column} AS ${prefix}${column}`),
     )
     .join(', ');
 }
@@ -79,18 +74,19 @@ export function addLeftJoin(sources: SelectSource[]): string {
 
 /** The table that is read, followed by all that its relations lead to, depth first. */
 export function getSources(table: string): SelectSource[] {
-  const source = getOwnSource(table);
-  return [source, ...getRelatedSources(source, [], [])];
+  const own = getOwnSource(table);
+  return [own, ...getRelatedSources(own)];
 }
 
 function getOwnSource(table: string): SelectSource {
   return { table, alias: sqlName(table), prefix: '', join: '' };
 }
 
+/** All that the relations of a table lead to, depth first. */
 function getRelatedSources(
   from: SelectSource,
-  path: RelationStep[],
-  tablesAbove: string[],
+  path: RelationStep[] = [],
+  tablesAbove: string[] = [],
 ): SelectSource[] {
   // What a table leads to is left out where the table stands below itself: it would never end.
   if (tablesAbove.includes(from.table)) {

@@ -10,12 +10,12 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import {
+  getColumns,
   getFieldColumns,
   getLocalLink,
   inColumnOrder,
   isRelation,
   sqlName,
-  SYSTEM_COLUMNS,
 } from './table-columns';
 import { getIndexes } from './table-indexes';
 
@@ -140,8 +140,8 @@ export class SQLMigrationManagerService {
     const fieldsBefore = this.getFieldsAfter(appliedIds, table);
     const fieldsAfter = this.getFieldsAfter(new Set([...appliedIds, migration.id]), table);
     const newNames = getNewNames(migration);
-    const columnsAfter = getAllColumns(fieldsAfter);
-    const columnsBefore = getAllColumns(fieldsBefore);
+    const columnsAfter = getColumns(inColumnOrder(fieldsAfter));
+    const columnsBefore = getColumns(inColumnOrder(fieldsBefore));
     const keptColumns = columnsBefore.filter((column) =>
       columnsAfter.includes(newNames.get(column) ?? column),
     );
@@ -249,11 +249,6 @@ function checkColumns({ fields }: Migration, message: string): void {
   if (!fields?.length) {
     throw new Error(message);
   }
-}
-
-/** All columns of a table with these fields. */
-function getAllColumns(fields: TableField[]): string[] {
-  return [...SYSTEM_COLUMNS, ...inColumnOrder(fields).flatMap(getFieldColumns)];
 }
 
 /** The new names of the columns that the migration renames. */

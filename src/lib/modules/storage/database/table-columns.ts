@@ -2,7 +2,7 @@ import type { TableField } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 
 /** The columns that every table begins with. */
-export const SYSTEM_COLUMNS = ['xxx_id', 'xxx_table', 'xxx_last_update', 'xxx_deleted'];
+const SYSTEM_COLUMNS = ['xxx_id', 'xxx_table', 'xxx_last_update', 'xxx_deleted'];
 
 /** Their values are structured, and stored as JSON text. */
 const STRUCTURED_TYPES = ['JSON', 'IMAGE', 'VIDEO'];
@@ -27,6 +27,11 @@ export function getFields(table: string): TableField[] {
 /** Relations stand behind all other fields. */
 export function inColumnOrder(fields: TableField[]): TableField[] {
   return [...fields.filter((field) => !isRelation(field)), ...fields.filter(isRelation)];
+}
+
+/** All columns of a table with these fields. */
+export function getColumns(fields: TableField[]): string[] {
+  return [...SYSTEM_COLUMNS, ...fields.flatMap(getFieldColumns)];
 }
 
 /** The columns of a field: one, or for a relation the related document's key and its local id. */

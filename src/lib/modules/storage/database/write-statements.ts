@@ -2,6 +2,7 @@ import type { TableField } from '#lib/config-management/state/config-document';
 import { DEFAULT_LOCAL_KEY_VALUE } from './document-types';
 import type { DocumentRecord } from './document-types';
 import {
+  getColumns,
   getFieldColumns,
   getFields,
   getLocalLink,
@@ -10,9 +11,19 @@ import {
   sqlName,
 } from './table-columns';
 
+const BATCH_SIZE = 100;
+/** SQLite takes no more in one statement. */
+const MOST_VALUES = 32_766;
+
 export interface WriteStatement {
   sql: string;
   parameters: unknown[];
+}
+
+/** How many documents one statement inserts, with room for their local ids. */
+export function getBatchSize(table: string): number {
+  const columns = getColumns(getFields(table));
+  return Math.min(BATCH_SIZE, Math.floor(MOST_VALUES / columns.length));
 }
 
 export function getInsertStatement(table: string, documents: DocumentRecord[]): WriteStatement {
