@@ -51,7 +51,7 @@ it('stores every kind of piece so that it decodes to an equal one', () => {
   expect(entries.length).toBeGreaterThan(30);
 
   for (const { name, className } of entries) {
-    const piece = StaticDecoder.createClass(name, { id: `${name}-1` });
+    const piece = StaticDecoder.createClass(name, { id: `${name}-1`, database: 'visit' });
     expect(piece.className).toBe(className);
     expect.soft(valuesOf(storeAndDecode(piece)), name).toEqual({
       ...valuesOf(piece),
