@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { from } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { openMediaDatabase } from '#lib/storage/files/media-database';
@@ -9,6 +9,8 @@ import { unpackAssets } from './unpack-assets';
 /** Puts assets into the browser's file store; the load waits for it. */
 @Injectable({ providedIn: 'root' })
 export class AssetManagementService extends AssetManagementCommon {
+  private readonly fileManager = inject(FileManagerService);
+
   override manageAssetZipFile(projectCode: string, archive: Blob): Observable<void> {
     return from(this.unpack(projectCode, archive));
   }
@@ -27,6 +29,7 @@ export class AssetManagementService extends AssetManagementCommon {
     } finally {
       database.close();
     }
+    this.fileManager.forgetAddresses();
     this.setUnfinished(projectCode, false);
   }
 }

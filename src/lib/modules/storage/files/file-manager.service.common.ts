@@ -27,6 +27,9 @@ import {
   type StoredMedia,
 } from './media-value';
 
+/** The file name of every capture that no document holds yet. */
+export const CAPTURE_NAME = 'input_media';
+
 const MISSING = 'should be defined on child class';
 
 /**
@@ -187,7 +190,7 @@ export abstract class FileManagerCommon {
       type,
       ...(fileMobile && { filePath: fileMobile.path }),
       ...(fileWeb && { fileBlob: fileWeb }),
-      fileName: 'input_media',
+      fileName: CAPTURE_NAME,
       origin: 'media',
     };
   }

@@ -3,6 +3,7 @@ import { Blob as NodeBlob } from 'node:buffer';
 import { SecurityContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DomSanitizer } from '@angular/platform-browser';
+import { forceCloseDatabase } from 'fake-indexeddb';
 import { firstValueFrom } from 'rxjs';
 import { FileManagerService } from './file-manager.service.web';
 import type { InputMedia, MediaAddress, MediaValue } from './media-value';
@@ -93,6 +94,36 @@ describe('FileManagerService in the browser', () => {
     expect(shown.map(Object.keys)).toEqual([['thumb'], ['picture'], []]);
     expect(await textOf(shown[0].thumb)).toBe('captured');
     expect(await textOf(shown[1].picture)).toBe('kept picture');
+  });
+
+  it('shows the same file or capture at the same address until the file is replaced', async () => {
+    await save('again', 'first');
+    const capture: InputMedia = {
+      object: 'InputMedia',
+      picture: { type: 'picture', fileWeb: new Blob(['captured']) },
+    };
+    const value: MediaValue = [{ picture: { fileName: 'again', origin: 'media' } }, capture];
+    const show = () => firstValueFrom(files.getPathsFromMediaField(value));
+    const shown = await show();
+    expect(shown[0].picture).not.toBe(shown[1].picture);
+    expect((await show()).map(({ picture }, index) => picture === shown[index].picture)).toEqual([
+      true,
+      true,
+    ]);
+
+    await firstValueFrom(files.deleteFile({ fileName: 'again', origin: 'media' }));
+    await save('again', 'second');
+    expect(await textOf((await show())[0].picture)).toBe('second');
+  });
+
+  it('opens the files again after the browser closed them', async () => {
+    const opening = vi.spyOn(indexedDB, 'open');
+    TestBed.resetTestingModule();
+    files = TestBed.inject(FileManagerService);
+    await save('before', 'text');
+    forceCloseDatabase(opening.mock.results[0].value.result);
+    await save('after', 'text');
+    expect(await textOfFile('before')).toBe('text');
   });
 
   it.each(['', '[]', null, []])('shows nothing of the empty value %j', async (value) => {

@@ -2,13 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { DomSanitizer, type SafeUrl } from '@angular/platform-browser';
 import { catchError, concatMap, defer, map, of, throwError, timeout, type Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { FileManagerCommon } from './file-manager.service.common';
+import { CAPTURE_NAME, FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
-import { addRecord, openMediaDatabase } from './media-database';
+import { addRecord, keepMediaDatabaseOpen } from './media-database';
 import {
   getStoredName,
   type LoadedFile,
   type LocalFile,
+  type MediaAddress,
   type MediaPart,
   type MobileFile,
 } from './media-value';
@@ -19,7 +20,9 @@ const SAVE_MILLISECONDS = 60_000;
 @Injectable({ providedIn: 'root' })
 export class FileManagerService extends FileManagerCommon {
   private readonly sanitizer = inject(DomSanitizer);
-  private readonly database = openMediaDatabase();
+  private readonly openDatabase = keepMediaDatabaseOpen();
+  /** By file name, or by content for captures, which have no name yet. */
+  private readonly addresses = new Map<string | Blob, MediaAddress>();
 
   static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
     return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
@@ -73,7 +76,7 @@ export class FileManagerService extends FileManagerCommon {
   ): Observable<LoadedFile> {
     return defer(async () => {
       const record = { name: newName, blob: content, ...(type && { type }) };
-      return addRecord(await this.database, record);
+      return addRecord(await this.openDatabase(), record);
     }).pipe(
       timeout(SAVE_MILLISECONDS),
       map(() => ({ fileName: newName, origin, fileBlob: content })),
@@ -86,11 +89,12 @@ export class FileManagerService extends FileManagerCommon {
 
   deleteFile(localFile: LocalFile): Observable<null> {
     return defer(async () => {
-      const database = await this.database;
+      const database = await this.openDatabase();
       const key = await database.getKeyFromIndex('main', 'name', getStoredName(localFile));
       if (key !== undefined) {
         await database.delete('main', key);
       }
+      this.addresses.delete(getStoredName(localFile));
       return null;
     });
   }
@@ -127,12 +131,28 @@ export class FileManagerService extends FileManagerCommon {
     return style;
   }
 
+  /** For when files were replaced by others of the same names. */
+  forgetAddresses(): void {
+    this.addresses.clear();
+  }
+
+  /** What is shown again has the same address: the browser keeps the content of each one it gave. */
+  protected override getAddress(file: LoadedFile | null): Observable<MediaAddress> {
+    if (!file?.fileBlob) {
+      return of('');
+    }
+    const key = file.fileName === CAPTURE_NAME ? file.fileBlob : file.fileName;
+    const address = this.addresses.get(key) ?? this.getUrlOrSafeUrl(file);
+    this.addresses.set(key, address);
+    return of(address);
+  }
+
   protected getLocalAsset(assetName: string): LocalFile {
     return FileManagerService.getLocalFileFromAssetName(assetName, StaticConfig.configCode ?? '');
   }
 
   private async findContent(fileName: string): Promise<Blob | undefined> {
-    const record = await (await this.database).getFromIndex('main', 'name', fileName);
+    const record = await (await this.openDatabase()).getFromIndex('main', 'name', fileName);
     return record?.blob ?? record?.media;
   }
 }

@@ -17,15 +17,36 @@ interface MediaSchema extends DBSchema {
 export type MediaDatabase = IDBPDatabase<MediaSchema>;
 
 /** Opens the files that all projects of the browser share. */
-export function openMediaDatabase(): Promise<MediaDatabase> {
+export function openMediaDatabase(terminated?: () => void): Promise<MediaDatabase> {
   const database = openDB<MediaSchema>('TavloappMedias', 1, {
     upgrade(created) {
       const store = created.createObjectStore('main', { keyPath: '_id', autoIncrement: true });
       store.createIndex('name', 'name', { unique: true });
     },
+    terminated,
   });
   database.catch((error) => console.error('db not loaded', error));
   return database;
+}
+
+/**
+ * Opens the same files now. The answered function gives them, and opens them again when the browser
+ * closed them or an earlier attempt failed.
+ */
+export function keepMediaDatabaseOpen(): () => Promise<MediaDatabase> {
+  let database: Promise<MediaDatabase> | null = null;
+  const forget = () => {
+    database = null;
+  };
+  const open = () => {
+    if (!database) {
+      database = openMediaDatabase(forget);
+      database.catch(forget);
+    }
+    return database;
+  };
+  void open();
+  return open;
 }
 
 export async function addRecord(database: MediaDatabase, record: MediaRecord): Promise<number> {

@@ -4,7 +4,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { FileManagerCommon } from './file-manager.service.common';
 import {
   addRecord,
-  openMediaDatabase,
+  keepMediaDatabaseOpen,
   type MediaDatabase,
   type MediaRecord,
 } from './media-database';
@@ -21,11 +21,11 @@ interface MediaReference {
 /** Keeps media records in the browser. Image operations belong to the phone. */
 @Injectable({ providedIn: 'root' })
 export class MediaService {
-  private readonly database = openMediaDatabase();
+  private readonly openDatabase = keepMediaDatabaseOpen();
   private opened: MediaDatabase | null = null;
 
   constructor() {
-    void this.database.then(
+    void this.openDatabase().then(
       (database) => (this.opened = database),
       () => null,
     );
@@ -54,13 +54,13 @@ export class MediaService {
   /** Emits the key of the new record. */
   saveMedia(blob: Blob, name: string, type: MediaPart, _addExtension = true): Observable<number> {
     console.log('saveMedia');
-    return defer(async () => addRecord(await this.database, { name, media: blob, type }));
+    return defer(async () => addRecord(await this.openDatabase(), { name, media: blob, type }));
   }
 
   removeMedia(key: number): Observable<void> {
     console.log('removeMedia');
     return defer(async () => {
-      await (await this.database).delete('main', key);
+      await (await this.openDatabase()).delete('main', key);
       console.log('remove media');
     });
   }
@@ -93,7 +93,7 @@ export class MediaService {
   }
 
   getMediaDatabase(): Observable<MediaDatabase> {
-    return from(this.database);
+    return from(this.openDatabase());
   }
 
   /** Emits the key of the project's asset, or null. */
@@ -101,7 +101,7 @@ export class MediaService {
     const storedName = `ASSET_${StaticConfig.configCode}_${name}`;
     return defer(async () => {
       try {
-        const key = await (await this.database).getKeyFromIndex('main', 'name', storedName);
+        const key = await (await this.openDatabase()).getKeyFromIndex('main', 'name', storedName);
         return key ?? null;
       } catch {
         console.log(`Asset with name "${storedName}" not found in local db`);
@@ -123,7 +123,7 @@ export class MediaService {
   private async findMedia(name: string): Promise<Blob | null> {
     let record: MediaRecord | undefined;
     try {
-      record = await (await this.database).getFromIndex('main', 'name', name);
+      record = await (await this.openDatabase()).getFromIndex('main', 'name', name);
     } catch {
       console.warn(`Media with id ${name} not found in local db`);
       return null;
