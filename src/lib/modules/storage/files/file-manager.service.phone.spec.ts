@@ -40,6 +40,11 @@ describe('FileManagerService on the phone', () => {
       origin: 'media',
     });
     expect(phone.files.names()).toEqual(['MEDIA_shop/final.png']);
-    await expect(firstValueFrom(files.saveFile(capture, 'again.png', 'media'))).rejects.toThrow();
+    // As after a document that could not be stored.
+    await firstValueFrom(files.saveFile(capture, 'again.png', 'media'));
+    expect(phone.files.names()).toEqual(['MEDIA_shop/again.png']);
+
+    const lost = FileManagerService.getMobileFileFromPath('MEDIA_shop/lost.png');
+    await expect(firstValueFrom(files.saveFile(lost, 'found.png', 'media'))).rejects.toThrow();
   });
 });

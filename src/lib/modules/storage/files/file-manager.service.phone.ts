@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { concatMap, defer, from, map, of, type Observable } from 'rxjs';
+import { concatMap, defer, from, map, of, tap, type Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { platform } from '#platform';
 import { FileManagerCommon } from './file-manager.service.common';
@@ -55,7 +55,7 @@ export class FileManagerService extends FileManagerCommon {
     return of({ fileName, origin, filePath });
   }
 
-  /** Gives the file its name within its own folder. */
+  /** Gives the file its name within its own folder. The record follows, so that it can be saved again. */
   saveFile(
     file: MobileFile,
     newName: string,
@@ -63,8 +63,9 @@ export class FileManagerService extends FileManagerCommon {
     _type?: MediaPart,
   ): Observable<LocalFile> {
     console.log('saveFile mobile', file, newName);
-    const folder = file.path.slice(0, file.path.lastIndexOf('/') + 1);
-    return defer(() => platform.files.rename(file.path, folder + newName)).pipe(
+    const newPath = file.path.slice(0, file.path.lastIndexOf('/') + 1) + newName;
+    return defer(() => platform.files.rename(file.path, newPath)).pipe(
+      tap(() => Object.assign(file, FileManagerService.getMobileFileFromPath(newPath))),
       map(() => ({ fileName: newName, origin })),
     );
   }
