@@ -43,7 +43,6 @@ const FORCED_VALUES_DELAY = 5;
   imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
   providers: [BaseDocManagerService],
   templateUrl: './form.component.html',
-  styleUrl: '../framework/container.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class FormComponent extends BlockAbstract<Form> implements OnInit {

@@ -1,12 +1,14 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  EnvironmentInjector,
+  Injector,
   Input,
-  ViewChild,
-  ViewContainerRef,
+  createComponent,
   inject,
 } from '@angular/core';
-import type { OnChanges, OnDestroy, OnInit, SimpleChanges, Type } from '@angular/core';
+import type { ComponentRef, DoCheck, OnChanges, OnDestroy, Type } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { Subscription } from 'rxjs';
 import type { Observable } from 'rxjs';
@@ -22,20 +24,15 @@ import { isDisplayed } from './is-displayed';
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
 type ShownQuestion = QuestionAbstract & { ngOnChanges?(): void };
 
-/** Shows a question by the component of its kind, and its control is on while the condition holds. */
+/** Shows a question by the component of its kind, once its form has the values. */
 @Component({
   selector: 'app-question',
-  template: `
-    <ng-container #question />
-    @if (isWeb && !questionForm) {
-      Question not in form
-    }
-  `,
+  template: '',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class QuestionComponent implements OnChanges, OnInit, OnDestroy {
+export class QuestionComponent implements OnChanges, DoCheck, OnDestroy {
   @Input({ required: true }) question!: QuestionDefinitionAbstract;
-  /** What the question's condition gave last. */
+  /** What the question's condition gave last, and what it gives from now on. */
   @Input({ required: true }) displayObs!: Observable<unknown>;
   @Input() level!: number;
   @Input() pageData?: PageData;
@@ -44,52 +41,74 @@ export class QuestionComponent implements OnChanges, OnInit, OnDestroy {
   @Input() formData?: FormData;
   @Input() baseDocument?: DocumentRecord;
 
-  protected readonly isWeb = Config.IS_WEB;
-
-  @ViewChild('question', { read: ViewContainerRef, static: true })
-  private readonly container!: ViewContainerRef;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly environmentInjector = inject(EnvironmentInjector);
   private readonly questionSwitch = inject(QuestionSwitchService);
-  private currentInstance?: ShownQuestion;
-  private displays = Subscription.EMPTY;
-  private display: unknown;
 
-  ngOnChanges({ questionForm }: SimpleChanges<QuestionComponent>): void {
-    // The designer makes a form anew under its questions.
-    if (questionForm && !questionForm.firstChange) {
-      this.applyDisplay(this.display);
-    }
-    // A form that waits for its document has no values to show yet.
-    if (!this.formData || (this.formData.usePageData && !this.baseDocument)) {
+  private content?: ComponentRef<ShownQuestion>;
+  private hasNewInputs = false;
+  private switchedControl?: AbstractControl;
+  private displays = Subscription.EMPTY;
+
+  ngOnChanges(): void {
+    const { questionForm, formData, baseDocument } = this;
+    if (!questionForm) {
+      this.host.textContent = Config.IS_WEB ? ' Question not in form ' : '';
       return;
     }
-    if (!this.currentInstance && this.questionForm) {
-      this.createInstance();
+    this.followDisplay(questionForm);
+    if (formData && (baseDocument || !formData.usePageData)) {
+      this.content ??= this.createInstance();
+      this.updateQuestionInputs(this.content.instance, questionForm, formData);
+      this.hasNewInputs = true;
     }
-    this.updateQuestionInputs();
   }
 
-  ngOnInit(): void {
-    this.displays = this.displayObs.subscribe((display) => {
-      this.display = display;
-      this.applyDisplay(display);
-    });
+  ngDoCheck(): void {
+    if (this.content?.instance.hasToBeChecked() || this.hasNewInputs) {
+      this.hasNewInputs = false;
+      this.content?.changeDetectorRef.detectChanges();
+    }
   }
 
   ngOnDestroy(): void {
     this.displays.unsubscribe();
     this.questionSwitch.remove(this);
+    this.content?.destroy();
   }
 
-  private createInstance(): void {
-    const component = this.question.relatedComponent as Type<ShownQuestion>;
-    this.currentInstance = this.container.createComponent(component).instance;
-  }
-
-  private updateQuestionInputs(): void {
-    const { currentInstance: instance, questionForm, formData } = this;
-    if (!instance || !questionForm || !formData) {
-      return;
+  /** Begins anew with another control: the designer makes a form again under its questions. */
+  private followDisplay(control: AbstractControl): void {
+    if (control !== this.switchedControl) {
+      this.switchedControl = control;
+      this.displays.unsubscribe();
+      this.displays = this.displayObs.subscribe((display) => this.applyDisplay(display));
     }
+  }
+
+  private applyDisplay(display: unknown): void {
+    if (isDisplayed(display)) {
+      this.questionSwitch.show(this);
+    } else {
+      this.questionSwitch.hide(this);
+    }
+  }
+
+  private createInstance(): ComponentRef<ShownQuestion> {
+    const content = createComponent(this.question.relatedComponent as Type<ShownQuestion>, {
+      environmentInjector: this.environmentInjector,
+      elementInjector: this.injector,
+    });
+    this.host.replaceChildren(content.location.nativeElement);
+    return content;
+  }
+
+  private updateQuestionInputs(
+    instance: ShownQuestion,
+    questionForm: AbstractControl,
+    formData: FormData,
+  ): void {
     instance.question = this.question;
     instance.pageData = this.pageData as PageData;
     instance.questionForm = questionForm;
@@ -99,13 +118,5 @@ export class QuestionComponent implements OnChanges, OnInit, OnDestroy {
       instance.baseDocument = this.baseDocument;
     }
     instance.ngOnChanges?.();
-  }
-
-  private applyDisplay(display: unknown): void {
-    if (isDisplayed(display)) {
-      this.questionSwitch.show(this);
-    } else {
-      this.questionSwitch.hide(this);
-    }
   }
 }

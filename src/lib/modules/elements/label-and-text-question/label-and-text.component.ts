@@ -1,17 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { FormControl } from '@angular/forms';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
-import { getPartId } from '#lib/elements/question/part-id';
-import { QuestionAbstract } from '#lib/elements/question/question-abstract';
 import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
 import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
+import { TextQuestionAbstract } from '#lib/elements/question/text-question-abstract';
 import { Config } from '#lib/shared/config';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import type { LabelAndTextQuestion } from './label-and-text-question.definition';
 
-/** How a browser names the keyboards. */
+/** The `inputmode` of each keyboard type but the usual one. */
 const INPUT_MODES: Record<string, string | undefined> = {
   datetime: 'tel',
   number: 'decimal',
@@ -33,14 +30,15 @@ const INPUT_MODES: Record<string, string | undefined> = {
   templateUrl: './label-and-text.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class LabelAndTextComponent extends QuestionAbstract<LabelAndTextQuestion, FormControl> {
-  protected readonly configParametersService = inject(ConfigParametersService);
-  protected readonly getPartId = getPartId;
-  protected readonly platformStyle = Config.IS_WEB
-    ? 'default-input'
-    : 'input input-border mat-text-field';
+export class LabelAndTextComponent extends TextQuestionAbstract<LabelAndTextQuestion> {
+  protected readonly isPhone = Config.IS_MOBILE_NATIVE;
+
+  protected get textStyle(): string {
+    const platformStyle = this.isPhone ? 'input input-border mat-text-field' : 'default-input';
+    return `${platformStyle} ${this.question.textStyle ?? ''}`;
+  }
 
   protected get inputMode(): string | null {
-    return (!Config.IS_WEB && INPUT_MODES[this.question.keyboardType]) || null;
+    return (this.isPhone && INPUT_MODES[this.question.keyboardType]) || null;
   }
 }

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { AbstractControl, ValidationErrors } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
-import { getPartId } from './part-id';
+import { getErrorsId } from './errors-id';
 import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 interface ErrorMessage {
@@ -34,7 +34,7 @@ const MESSAGES: Record<string, string | undefined> = {
       }
     }
   `,
-  host: { '[id]': "getPartId(questionForm, 'errors')" },
+  host: { '[id]': 'getErrorsId(questionForm)' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ErrorDisplayComponent implements DoCheck {
@@ -45,7 +45,7 @@ export class ErrorDisplayComponent implements DoCheck {
 
   errorMessages: ErrorMessage[] = [];
 
-  protected readonly getPartId = getPartId;
+  protected readonly getErrorsId = getErrorsId;
   private errors: ValidationErrors | null = null;
 
   ngDoCheck(): void {

@@ -30,6 +30,11 @@ export abstract class QuestionAbstract<
     this.elementDefinition = question;
   }
 
+  /** Whether the screen may have to follow. A kind that knows all it depends on can say no. */
+  hasToBeChecked(): boolean {
+    return true;
+  }
+
   /** Emits what to store for a new value. When the expression fails, the user's value stays. */
   applyValueChange(value: unknown): Observable<unknown> {
     const { valueChange } = this.question;

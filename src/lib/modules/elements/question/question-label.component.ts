@@ -1,16 +1,14 @@
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { getPartId } from './part-id';
+import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
+import { getLabelText } from './label-text';
 import type { QuestionDefinitionAbstract } from './question-definition-abstract';
-import { QuestionLabelDirective } from './question-label.directive';
 
 /** The label of a question. */
 @Component({
   selector: 'app-question-label-cmp',
-  template: '',
-  hostDirectives: [{ directive: QuestionLabelDirective, inputs: ['appQuestionLabel: question'] }],
+  template: '{{ getLabelText(question, translator) }}',
   host: {
-    '[id]': "getPartId(questionForm, 'label')",
     '[class]':
       'question.displayError(questionForm) ? question.labelStyleError : question.labelStyle',
   },
@@ -20,5 +18,6 @@ export class QuestionLabelComponent {
   @Input({ required: true }) questionForm!: AbstractControl;
   @Input({ required: true }) question!: QuestionDefinitionAbstract;
 
-  protected readonly getPartId = getPartId;
+  protected readonly translator = inject(TextTranslatorService);
+  protected readonly getLabelText = getLabelText;
 }

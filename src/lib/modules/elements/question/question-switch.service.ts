@@ -8,67 +8,78 @@ interface QuestionHost {
 }
 
 /**
- * Keeps the controls of questions on while the questions are on the screen: a control that is off
- * counts neither for the value of its form nor for its validity.
+ * Keeps the controls of questions on while the questions are shown: a control that is off counts
+ * neither for the value of its form nor for its validity.
  */
 @Injectable({ providedIn: 'root' })
 export class QuestionSwitchService {
   private readonly shownHosts = new Set<QuestionHost>();
-  private readonly changedControls = new Set<AbstractControl>();
+  private readonly switchedControls = new Set<AbstractControl>();
 
-  /** Switches the control on once the screen shows the question. */
   show(host: QuestionHost): void {
     this.shownHosts.add(host);
-    this.followSoon(host.questionForm);
+    if (host.questionForm) {
+      switchOn(host.questionForm);
+      this.updateFormSoon(host.questionForm);
+    }
   }
 
   hide(host: QuestionHost): void {
     this.shownHosts.delete(host);
-    host.questionForm?.disable({ onlySelf: true });
-    this.followSoon(host.questionForm);
+    if (host.questionForm) {
+      host.questionForm.disable({ onlySelf: true });
+      this.updateFormSoon(host.questionForm);
+    }
   }
 
-  /** A question that leaves with its container keeps what it held. */
+  /** A question that leaves with its container keeps its control on, and so its value in the form. */
   remove(host: QuestionHost): void {
     this.shownHosts.delete(host);
   }
 
-  /** A form tells its value to all who listen, so it hears of many questions at once. */
-  private followSoon(control: AbstractControl | null | undefined): void {
-    if (!control) {
-      return;
+  /** A form tells its value to all who listen, so it takes in many questions at once. */
+  private updateFormSoon(control: AbstractControl): void {
+    if (this.switchedControls.size === 0) {
+      void Promise.resolve().then(() => this.updateForms());
     }
-    if (this.changedControls.size === 0) {
-      void Promise.resolve().then(() => this.follow());
-    }
-    this.changedControls.add(control);
+    this.switchedControls.add(control);
   }
 
-  private follow(): void {
+  private updateForms(): void {
     const shownControls = new Set([...this.shownHosts].map(({ questionForm }) => questionForm));
-    const parents = new Set<FormGroup | FormArray>();
-    for (const control of this.changedControls) {
-      if (control.disabled && shownControls.has(control) && !hasRows(control)) {
-        control.enable({ onlySelf: true });
+    const groups = new Set<FormGroup | FormArray>();
+    for (const control of this.switchedControls) {
+      // Two questions may share a control and take turns.
+      if (shownControls.has(control)) {
+        switchOn(control);
       }
       if (control.parent) {
-        parents.add(control.parent);
+        groups.add(control.parent);
       }
     }
-    this.changedControls.clear();
-    for (const parent of parents) {
-      if (parent.parent instanceof FormArray) {
-        // In a new row all controls are on, and nobody hides a question that never showed.
-        Object.values(parent.controls)
-          .filter((control) => control.enabled && !shownControls.has(control))
-          .forEach((control) => control.disable({ onlySelf: true }));
+    this.switchedControls.clear();
+    for (const group of groups) {
+      if (group.parent instanceof FormArray) {
+        switchOffOthers(group, shownControls);
       }
-      parent.updateValueAndValidity();
+      group.updateValueAndValidity();
     }
   }
 }
 
-/** The questions in the rows of a collection switch their own controls. */
-function hasRows(control: AbstractControl): boolean {
-  return control instanceof FormArray && control.length > 0;
+/** The rows of a collection are switched by their own questions, some of which may be hidden. */
+function switchOn(control: AbstractControl): void {
+  const hasRows = control instanceof FormArray && control.length > 0;
+  if (control.disabled && !hasRows) {
+    control.enable({ onlySelf: true });
+  }
+}
+
+/** In a new row all controls are on, even those of questions that are hidden from the start. */
+function switchOffOthers(row: FormGroup | FormArray, shownControls: Set<unknown>): void {
+  for (const control of Object.values(row.controls)) {
+    if (control.enabled && !shownControls.has(control)) {
+      control.disable({ onlySelf: true });
+    }
+  }
 }

@@ -1,17 +1,17 @@
 import { Directive, ElementRef, Input, inject } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { getPartId } from './part-id';
+import { getErrorsId } from './errors-id';
 import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** What a question says about its text field. */
 type TextQuestion = QuestionDefinitionAbstract & { secure: boolean; maxLength: number };
 
 /**
- * Ties a text field to the control of its question. A form has hundreds of them, and each check of
- * the page compares all, which costs less than the subscriptions of a form library.
+ * Ties a text field to the control of its question. Comparing the two at each check costs a large form
+ * less than the subscriptions of the form library, which recompute the whole form for each field.
  */
 @Directive({
-  selector: 'input[appTextField]',
+  selector: 'input[questionForm]',
   host: {
     autocapitalize: 'none',
     autocorrect: 'off',
@@ -21,25 +21,39 @@ type TextQuestion = QuestionDefinitionAbstract & { secure: boolean; maxLength: n
     '[value]': "questionForm.value ?? ''",
     '[disabled]': 'questionForm.disabled',
     '[attr.aria-invalid]': 'showsErrors || null',
-    '[attr.aria-describedby]': "showsErrors ? getPartId(questionForm, 'errors') : null",
+    '[attr.aria-describedby]': 'showsErrors ? getErrorsId(questionForm) : null',
     '(input)': 'takeText()',
-    '(blur)': 'questionForm.markAsTouched()',
+    '(blur)': 'leave()',
   },
 })
 export class TextFieldDirective {
   @Input({ required: true }) question!: TextQuestion;
   @Input({ required: true }) questionForm!: FormControl;
 
-  protected readonly getPartId = getPartId;
-  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef);
+  protected readonly getErrorsId = getErrorsId;
+  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
 
   protected get showsErrors(): boolean {
     return this.question.displayError(this.questionForm);
   }
 
   protected takeText(): void {
-    const { questionForm, field } = this;
-    questionForm.markAsDirty();
-    questionForm.setValue(field.nativeElement.value);
+    const text = this.field.value;
+    this.questionForm.markAsDirty();
+    this.questionForm.setValue(text);
+    // Who listens may have put back the value that the field had before, which looks like no change.
+    if (this.questionForm.value !== text) {
+      this.field.value = this.questionForm.value ?? '';
+    }
+  }
+
+  /** An error that showed during a press would move the pressed button from under the pointer. */
+  protected leave(): void {
+    const markAsTouched = () => setTimeout(() => this.questionForm.markAsTouched());
+    if (document.querySelector(':active')) {
+      document.addEventListener('pointerup', markAsTouched, { once: true, capture: true });
+    } else {
+      markAsTouched();
+    }
   }
 }

@@ -1,11 +1,9 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { FormControl } from '@angular/forms';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
-import { QuestionAbstract } from '#lib/elements/question/question-abstract';
+import { getLabelText } from '#lib/elements/question/label-text';
 import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
+import { TextQuestionAbstract } from '#lib/elements/question/text-question-abstract';
 import { Config } from '#lib/shared/config';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import type { TextboxQuestion } from './textbox-question.definition';
@@ -20,16 +18,15 @@ import type { TextboxQuestion } from './textbox-question.definition';
     TextFieldDirective,
   ],
   templateUrl: './text-box.component.html',
+  host: { '[style.display]': "isPhone && question.hidden ? 'none' : null" },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TextBoxComponent extends QuestionAbstract<TextboxQuestion, FormControl> {
-  protected readonly isWeb = Config.IS_WEB;
-  protected readonly configParametersService = inject(ConfigParametersService);
-  private readonly translator = inject(TextTranslatorService);
+export class TextBoxComponent extends TextQuestionAbstract<TextboxQuestion> {
+  protected readonly isPhone = Config.IS_MOBILE_NATIVE;
+  protected readonly getLabelText = getLabelText;
 
-  protected get hint(): string {
-    const { label, required } = this.question;
-    const text = this.translator.translate(label);
-    return label && required === true ? `${text} *` : text;
+  protected get textStyle(): string {
+    const style = this.question.textStyle ?? '';
+    return this.isPhone ? style : `default-input ${style}`;
   }
 }
