@@ -35,7 +35,10 @@ for (const build of ['web', 'phone'] as const) {
         piece('DisplayToast', { evalText: names }),
       ),
     ]);
-    const project = await serveProject([home], { databaseManager });
+    const project = await serveProject([home], {
+      databaseManager,
+      actionList: piece('ActionList', { actions: [] }),
+    });
     const getDatabases = () =>
       page.evaluate(async () => {
         const files = await navigator.storage.getDirectory();
