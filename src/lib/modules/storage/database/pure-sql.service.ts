@@ -200,7 +200,7 @@ export class PureSQLService {
     const { filters = [], context = {}, limit } = query;
     checkList(filters, 'filters should be an array');
     const split = splitFilters(filters);
-    return this.getFilterStatement(query, split).pipe(
+    return this.getFilterDocumentsSQL(query, split).pipe(
       switchMap(({ sql, parameters }) => this.executer.executeSelectQuery(sql, false, parameters)),
       map(({ documents = [], error }) => {
         if (error) {
@@ -215,22 +215,8 @@ export class PureSQLService {
     );
   }
 
-  /** Emits the text of the statement that reads the documents. */
-  getFilterDocumentsSQL(
-    table: string,
-    filters: DocumentFilter[],
-    sorts: DocumentSort[],
-    split: SplitFilters,
-    context: object,
-    withRelations?: boolean,
-    limit?: number | null,
-    includeDeleted?: boolean,
-  ): Observable<string> {
-    const query = { table, filters, sorts, context, withRelations, limit, includeDeleted };
-    return this.getFilterStatement(query, split).pipe(map(({ sql }) => sql));
-  }
-
-  private getFilterStatement(
+  /** Emits the statement that reads the documents, once the values of its conditions are known. */
+  private getFilterDocumentsSQL(
     query: DocumentQuery,
     { sqlFilters, loopFilters }: SplitFilters,
   ): Observable<SqlStatement> {
