@@ -1,0 +1,259 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { FormGroup } from '@angular/forms';
+import { Subject, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import { ActionsReport } from '#lib/actions/framework/actions-report';
+import type { Context, EntryData, FormData, PageData } from '#lib/dynamic/services/context';
+import type { DynamicEvent, FormUpdateEvent } from '#lib/dynamic/services/dynamic-event';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { useTestPage } from '#lib/elements/framework/testing/test-page';
+import { Config } from '#lib/shared/config';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
+import type { Form } from './form.definition';
+
+const IS_PHONE = (BUILD_PLATFORM as string) === Config.PLATFORMS.MOBILE_NATIVE;
+
+const piece = (name: string, object: object) => ({ class: name, object });
+const text = (key: string, values: object = {}) =>
+  piece('LabelAndTextQuestion', { id: `${key}-id`, key, label: key, ...values });
+
+describe('a form', () => {
+  const page = useTestPage();
+  const originalEnvironment = EnvironmentLoader.env;
+  let pageData: PageData;
+  let updates: FormUpdateEvent['data'][];
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'log').mockImplementation(() => undefined);
+    EnvironmentLoader.env = { ...originalEnvironment, configDisplay: false };
+    updates = [];
+    TestBed.inject(TransferService).dynamicEventsFormUpdate.subscribe(({ data }) =>
+      updates.push(data),
+    );
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    EnvironmentLoader.env = originalEnvironment;
+  });
+
+  const show = async (elements: object[], values: object = {}, entryData: EntryData = {}) => {
+    pageData = { currentRoute: 'visit', entryData, flowData: {} };
+    const form = page.show<Form>('Form', { elements, ...values }, { pageData });
+    await wait(5);
+    return form;
+  };
+  /** Lets time pass, and the screen follow. */
+  const wait = async (time = 0) => {
+    await vi.advanceTimersByTimeAsync(time);
+    page.check();
+  };
+  const field = (key: string) => page.find<HTMLInputElement>(`#${key}`);
+  const type = async (key: string, value: string) => {
+    field(key).value = value;
+    field(key).dispatchEvent(new InputEvent('input'));
+    page.check();
+    await wait();
+  };
+  const send = async (event: DynamicEvent) => {
+    TestBed.inject(TransferService).sendDynamicEvent(event);
+    await wait();
+  };
+  const form = (): FormGroup => updates[updates.length - 1].form;
+
+  it('opens a new document on a page without data, and tells of itself', async () => {
+    await show([text('a', { defaultValue: '"default"' }), text('b')]);
+    expect(pageData.entryData).toEqual({
+      formData: { formType: 'new', formId: 'Form-1', usePageData: true },
+    });
+    expect(field('a').value).toBe('default');
+    expect(field('b').disabled).toBe(false);
+    expect(updates).toHaveLength(1);
+    expect(updates[0]).toMatchObject({
+      formId: 'Form-1',
+      formData: { formType: 'new', baseDocument: { a: 'default' }, usePageData: true },
+    });
+    await type('b', 'typed');
+    expect(form().value).toEqual({ a: 'default', b: 'typed' });
+  });
+
+  it('forgets itself when it leaves', async () => {
+    await show([]);
+    page.leave();
+    const late: unknown[] = [];
+    TestBed.inject(TransferService).dynamicEventsFormUpdate.subscribe((event) => late.push(event));
+    expect(late).toEqual([]);
+  });
+
+  it('begins empty and silent without page data', async () => {
+    await show([text('a', { defaultValue: '"default"' })], { usePageData: false });
+    expect(field('a').value).toBe('');
+    expect(field('a').disabled).toBe(false);
+    expect(updates).toEqual([]);
+  });
+
+  it.each([
+    {
+      entryData: { user: 1 },
+      message: 'pageData has to contain entryData.formData for form component',
+    },
+    {
+      entryData: { formData: {} },
+      message: 'pageData has to contain entryData.formData.formType for form component',
+    },
+    {
+      entryData: { formData: { formType: 'old' } },
+      message: 'pageData.entryData.formData.formType should be new|edit|duplicate',
+    },
+    {
+      entryData: { formData: { formType: 'edit' } },
+      message: 'a form EntryData with type edit has to contain a baseDocument field',
+    },
+  ])('shows its blocks but no question for $entryData', async ({ entryData, message }) => {
+    const handleError = vi
+      .spyOn(TestBed.inject(ErrorHandler), 'handleError')
+      .mockImplementation(() => undefined);
+    await show([piece('Label', { text: 'greeting' }), text('a')], {}, entryData as EntryData);
+    expect(page.text).toBe('Hello');
+    expect(handleError.mock.calls).toEqual([[new Error(message)]]);
+    expect(updates).toEqual([]);
+  });
+
+  it.each([
+    { condition: 'globalForm.value.a === "yes"', canHide: true },
+    // Any text shows an element in a browser.
+    { condition: 'String(globalForm.value.a === "yes")', canHide: IS_PHONE },
+  ])('wants an answer only while $condition shows its question', async ({ condition, canHide }) => {
+    await show([
+      text('a'),
+      text('b', { required: true, dynamicCondition: condition, checkConditionOnlyOnce: false }),
+    ]);
+    expect(form().valid).toBe(canHide);
+    await type('a', 'yes');
+    expect(form().valid).toBe(false);
+    await type('b', 'answer');
+    expect(form().value).toEqual({ a: 'yes', b: 'answer' });
+    await type('a', 'no');
+    expect(form().value).toEqual(canHide ? { a: 'no' } : { a: 'no', b: 'answer' });
+  });
+
+  it('shares one control between questions that take turns', async () => {
+    const turn = (id: string, answer: string) =>
+      text('shared', {
+        id,
+        dynamicCondition: `globalForm.value.a === "${answer}"`,
+        checkConditionOnlyOnce: false,
+      });
+    await show([turn('one', 'yes'), text('a'), turn('two', 'no')]);
+    for (const answer of ['yes', 'no', 'yes']) {
+      await type('a', answer);
+      expect(field('shared').disabled).toBe(false);
+      expect(form().value).toEqual({ a: answer, shared: '' });
+    }
+  });
+
+  it('checks no other question for a typed letter', async () => {
+    const { elements } = await show([text('a'), text('b')]);
+    const displayError = vi.spyOn(elements[1] as never, 'displayError');
+    await type('a', 'x');
+    expect(displayError).not.toHaveBeenCalled();
+    await type('b', 'x');
+    expect(displayError).toHaveBeenCalled();
+  });
+
+  it('takes the values that actions force into it', async () => {
+    await show([text('a')]);
+    const force = (formId: string, fieldKey: string, value: unknown) =>
+      send({ type: 'ForceFormFieldValue', data: { formId, fieldKey, value } });
+    await force('Form-1', 'a', 'forced');
+    await force('another', 'a', 'lost');
+    expect(field('a').value).toBe('forced');
+    await force('Form-1', 'b', 'lost');
+    expect(console.log).toHaveBeenCalledWith('no form key', 'b', 'in form', 'Form-1');
+    expect(console.log).toHaveBeenCalledWith('available keys', '["a"]');
+  });
+
+  describe('that acts on changes of value', () => {
+    let contexts: Context[];
+    let answers: (() => Observable<ActionsReport>)[];
+
+    beforeEach(() => {
+      contexts = [];
+      answers = [];
+      vi.spyOn(TestBed.inject(ActionService), 'executeActions').mockImplementation((_, context) => {
+        contexts.push(context as Context);
+        return (answers.shift() ?? (() => new Subject<ActionsReport>()))();
+      });
+    });
+
+    const showActing = () =>
+      show([text('a')], {
+        executeActionsOnValueChange: true,
+        actionList: piece('ActionList', { actions: [{ id: 'save' }] }),
+      });
+    const formData = () => contexts.map((context) => context.formData as FormData);
+
+    it('runs the actions once after the last change', async () => {
+      await showActing();
+      for (const letters of ['t', 'te', 'tex', 'text']) {
+        await type('a', letters);
+        await wait(500);
+      }
+      expect(contexts).toHaveLength(0);
+      await wait(1500);
+      expect(contexts).toMatchObject([{ OriginElement: 'Form', currentRoute: 'visit' }]);
+      expect(formData()).toEqual([
+        {
+          formType: 'new',
+          baseDocument: {},
+          inProgressFormValue: { a: 'text' },
+          formId: 'Form-1',
+          formInvalid: false,
+        },
+      ]);
+    });
+
+    it('edits what the run before has stored, however long that took', async () => {
+      const firstRun = new Subject<ActionsReport>();
+      answers = [() => firstRun];
+      await showActing();
+      await type('a', 'first');
+      await wait(2000);
+      await type('a', 'second');
+      await wait(2000);
+      expect(contexts).toHaveLength(1);
+
+      const document = { xxx_id: 1, a: 'first' };
+      const submitted = { formId: 'Form-1', formData: formData()[0], document };
+      await send({ type: 'SubmitForm', data: { ...submitted, formId: 'another' } });
+      await send({ type: 'SubmitForm', data: submitted });
+      await send({ type: 'SubmitForm', data: { ...submitted, document: null } });
+      firstRun.complete();
+      expect(formData()[1]).toMatchObject({
+        formType: 'edit',
+        baseDocument: document,
+        inProgressFormValue: { a: 'second' },
+      });
+      expect(updates[0].formData.formType).toBe('new');
+    });
+
+    it('goes on after a run that failed, and finishes the last one when it leaves', async () => {
+      const handleError = vi
+        .spyOn(TestBed.inject(ErrorHandler), 'handleError')
+        .mockImplementation(() => undefined);
+      const secondRun = new Subject<ActionsReport>();
+      answers = [() => throwError(() => new Error('no space')), () => secondRun];
+      await showActing();
+      await type('a', 'first');
+      await wait(2000);
+      expect(handleError).toHaveBeenCalledWith(new Error('no space'));
+      await type('a', 'second');
+      await wait(2000);
+      page.leave();
+      expect(secondRun.observed).toBe(true);
+    });
+  });
+});
