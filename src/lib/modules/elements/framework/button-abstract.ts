@@ -1,20 +1,16 @@
 import { Directive, Input, ViewContainerRef, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import { catchError, of } from 'rxjs';
-import type { Observable, Subscription } from 'rxjs';
+import type { Subscription } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
 import { Context } from '#lib/dynamic/services/context';
-import type { FormData } from '#lib/dynamic/services/context';
+import type { FormData, PageData } from '#lib/dynamic/services/context';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
-import { EvalService } from '#lib/dynamic/services/eval.service';
 import { Config } from '#lib/shared/config';
 import { AvoidTapOnParentService } from '#lib/shared/utils/avoid-tap-on-parent.service';
-import { BlockAbstract } from './block-abstract';
 import type { ButtonDefinitionAbstract } from './button-definition-abstract';
-import { ShownText } from './shown-text';
 import { addTextAlignmentClass, addTextWrapClass } from './style-classes';
-import { TextTranslatorService } from './text-translator.service';
+import { TextBlockAbstract } from './text-block-abstract';
 
 const TAP_STYLE_TIME = 100;
 /** Lets the tap style reach the screen before the actions keep it busy. */
@@ -25,23 +21,23 @@ const RUN_DELAY = 20;
 export abstract class ButtonAbstract<
   Definition extends ButtonDefinitionAbstract = ButtonDefinitionAbstract,
 >
-  extends BlockAbstract<Definition>
+  extends TextBlockAbstract<Definition>
   implements OnInit
 {
-  /** Members for the context of the actions, from a question that shows the button itself. */
+  // A question that shows the button itself has no element host, and hands over inputs.
+  @Input() declare elementDefinition: Definition;
+  @Input() declare pageData: PageData;
+  @Input() declare level: number;
+  /** Members for the context of the actions. */
   @Input() extraContext?: Partial<Context>;
 
   /** From an accepted press until its actions have reported. A run that fails never reports. */
   disabled = false;
   tapInProgress = false;
-  displayedText!: Observable<unknown>;
 
   protected formUpdates?: Subscription;
   protected readonly configParametersService = inject(ConfigParametersService);
-  private readonly actionService = inject(ActionService);
-  private readonly evalService = inject(EvalService);
   private readonly avoidTapOnParentService = inject(AvoidTapOnParentService);
-  private readonly shownText = new ShownText(inject(TextTranslatorService));
   private tapStyleTimer?: ReturnType<typeof setTimeout>;
 
   ngOnInit(): void {
@@ -57,11 +53,6 @@ export abstract class ButtonAbstract<
     this.formUpdates?.unsubscribe();
     clearTimeout(this.tapStyleTimer);
     this.avoidTapOnParentService.removeIgnoreTap();
-    this.shownText.stop();
-  }
-
-  override update(): void {
-    this.updateText();
   }
 
   /** The press as it comes from the screen. A row around the button has to leave it alone. */
@@ -89,41 +80,38 @@ export abstract class ButtonAbstract<
 
   exectueAction(): void {
     const { actions } = this.elementDefinition.actionList;
-    this.actionService
+    this.injector
+      .get(ActionService)
       .executeActions(actions, this.getContext(this.extraContext))
       .subscribe(() => (this.disabled = false));
   }
 
-  updateText(): void {
-    const { text, evalText } = this.elementDefinition;
-    if (!evalText) {
-      this.displayedText = of(text);
-    } else if (this.configTemplate) {
-      this.displayedText = of(evalText);
-    } else {
-      this.displayedText = this.evalService
-        .getValue(evalText, { pageData: this.pageData })
-        .pipe(catchError(() => of('Evaluation Error')));
-    }
-    this.shownText.follow(this.displayedText);
-  }
-
-  protected get text(): string {
-    return this.shownText.text;
-  }
-
   protected get classes(): string {
-    const { style, tapStyle, textWrap } = this.elementDefinition;
+    const { style, tapStyle } = this.elementDefinition;
     const shownStyle = (this.tapInProgress && tapStyle) || (style ?? '');
-    if (Config.IS_WEB) {
-      return `web-btn ${shownStyle}`;
-    }
-    return textWrap ? shownStyle : `text-no-wrap ${shownStyle}`;
+    return `${this.ownClasses} ${shownStyle}`;
+  }
+
+  /** Elements in a button have alignments of their own. */
+  protected get textAlign(): string | null {
+    return this.hasElements ? null : this.elementDefinition.textAlignment;
   }
 
   /** In a browser a button is always as wide as its container. */
   protected get justifySelf(): string | null {
     return Config.IS_WEB ? null : this.elementDefinition.buttonAlignment;
+  }
+
+  private get ownClasses(): string {
+    const frame = this.hasElements ? 'element-button' : '';
+    if (Config.IS_WEB) {
+      return `web-btn ${frame}`;
+    }
+    return this.elementDefinition.textWrap ? frame : `text-no-wrap ${frame}`;
+  }
+
+  private get hasElements(): boolean {
+    return this.elementDefinition.elements.length > 0;
   }
 
   /** Whether an accepted press may run the actions. */

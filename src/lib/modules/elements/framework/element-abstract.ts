@@ -1,4 +1,4 @@
-import { Directive, Injector, Input, inject } from '@angular/core';
+import { Directive, Injector, inject } from '@angular/core';
 import type { AfterViewInit, OnDestroy } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import type { ElementDefinitionAbstract } from './element-definition-abstract';
@@ -11,7 +11,7 @@ export abstract class ElementAbstract<
   implements AfterViewInit, OnDestroy
 {
   /** How deep the element is nested. */
-  @Input() level!: number;
+  level!: number;
 
   elementDefinition!: Definition;
 

@@ -1,24 +1,34 @@
 import {
-  ChangeDetectionStrategy,
   ChangeDetectorRef,
-  Component,
+  Directive,
+  ElementRef,
+  EnvironmentInjector,
   ErrorHandler,
+  Injector,
   Input,
-  ViewChild,
-  ViewContainerRef,
+  createComponent,
   inject,
+  inputBinding,
 } from '@angular/core';
-import type { DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
+import type {
+  Binding,
+  ComponentRef,
+  DoCheck,
+  OnChanges,
+  OnDestroy,
+  OnInit,
+  Type,
+} from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
-import { BehaviorSubject, Subscription, skip } from 'rxjs';
+import { BehaviorSubject } from 'rxjs';
+import type { Subscription } from 'rxjs';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
 import type { FormData, PageData } from '#lib/dynamic/services/context';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
 import type { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
-import { Config } from '#lib/shared/config';
 import type { BlockAbstract } from './block-abstract';
+import { DisplayConditionService } from './display-condition.service';
 import type { ElementDefinitionAbstract } from './element-definition-abstract';
 import { isDisplayed } from './is-displayed';
 import { QuestionComponent } from './question.component';
@@ -28,17 +38,12 @@ type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
 
 /**
  * Shows one element while its condition holds: a block by the component of its kind, a question by
- * the question host. A page has thousands, so an element costs only what it asks for.
+ * the question host. A page has thousands, so an element costs only what it asks for. That is why
+ * this is no component with a view of its own, and why it checks what it shows itself.
  */
-@Component({
+@Directive({
   selector: 'app-element',
-  imports: [QuestionComponent],
-  templateUrl: './element.component.html',
-  host: {
-    '[attr.level]': 'level',
-    '[class.in-designer]': 'configParametersService.isConfig()',
-  },
-  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { '[attr.level]': 'level' },
 })
 export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   @Input({ required: true }) elementDefinition!: ElementDefinitionAbstract;
@@ -56,88 +61,109 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   /** What the condition gave last. */
   readonly displayObs = new BehaviorSubject<unknown>(false);
 
-  protected readonly configParametersService = inject(ConfigParametersService);
-  protected isShown = false;
+  private readonly configParametersService = inject(ConfigParametersService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly environmentInjector = inject(EnvironmentInjector);
 
-  @ViewChild('block', { read: ViewContainerRef, static: true })
-  private readonly blockContainer!: ViewContainerRef;
-  private readonly evalService = inject(EvalService);
-  private readonly transferService = inject(TransferService);
-  private readonly errorHandler = inject(ErrorHandler);
-  private readonly changeDetector = inject(ChangeDetectorRef);
-
+  private isInDesigner = false;
+  private isShown = false;
+  private content?: ComponentRef<unknown>;
+  /** The content, when the element is a block. */
   private block?: BlockComponent;
+  private condition?: Subscription;
   private updates?: Subscription;
-  private conditionTriggers?: Subscription;
-  private evaluation?: Subscription;
 
   ngOnChanges(): void {
-    this.setUpCondition();
+    this.followCondition();
     this.updateBlockInputs();
   }
 
   ngOnInit(): void {
     if (this.elementDefinition.updateOnEvent) {
-      this.updates = this.elementDefinition
-        .signalUpdatesOn(this.transferService.dynamicEvents)
-        .subscribe();
+      const { dynamicEvents } = this.injector.get(TransferService);
+      this.updates = this.elementDefinition.signalUpdatesOn(dynamicEvents).subscribe();
     }
   }
 
   ngDoCheck(): void {
-    const isShown = this.hasToBeShown();
-    if (isShown === this.isShown) {
-      return;
+    const isInDesigner = this.configParametersService.isConfig();
+    if (isInDesigner !== this.isInDesigner) {
+      this.isInDesigner = isInDesigner;
+      this.host.classList.toggle('in-designer', isInDesigner);
     }
-    this.isShown = isShown;
-    if (!isShown) {
-      this.removeBlock();
-    } else if (this.elementDefinition.elementType === 'block') {
-      this.createBlock();
+    const isShown = isInDesigner || isDisplayed(this.displayObs.value);
+    try {
+      if (isShown !== this.isShown) {
+        this.isShown = isShown;
+        this.toggleContent();
+      }
+      this.content?.changeDetectorRef.detectChanges();
+    } catch (error) {
+      // An element that fails must not take the rest of the page with it.
+      this.removeContent();
+      this.injector.get(ErrorHandler).handleError(error);
     }
   }
 
   ngOnDestroy(): void {
+    this.condition?.unsubscribe();
     this.updates?.unsubscribe();
-    this.conditionTriggers?.unsubscribe();
-    this.evaluation?.unsubscribe();
-  }
-
-  /** The element, when it is a question. */
-  protected get question(): QuestionDefinitionAbstract | null {
-    const { elementDefinition } = this;
-    return elementDefinition.elementType === 'question'
-      ? (elementDefinition as QuestionDefinitionAbstract)
-      : null;
+    this.content?.destroy();
   }
 
   /** The control of a question in its form. */
-  protected get questionForm(): AbstractControl | null {
-    return (this.question && this.form?.controls[this.question.key ?? '']) || null;
+  get questionForm(): AbstractControl | null {
+    const { elementType, key } = this.elementDefinition as QuestionDefinitionAbstract;
+    return (elementType === 'question' && this.form?.controls[key ?? '']) || null;
   }
 
-  private hasToBeShown(): boolean {
-    return isDisplayed(this.displayObs.value) || this.configParametersService.isConfig();
+  private followCondition(): void {
+    this.condition?.unsubscribe();
+    if (!this.elementDefinition.dynamicCondition || this.configTemplate) {
+      this.displayObs.next(true);
+      return;
+    }
+    this.condition = this.injector
+      .get(DisplayConditionService)
+      .watch(this)
+      .subscribe((display) => {
+        if (display !== this.displayObs.value) {
+          this.displayObs.next(display);
+          // A form may change while the screen is being checked, after this element had its turn.
+          this.injector.get(ChangeDetectorRef).markForCheck();
+        }
+      });
   }
 
-  private createBlock(): void {
-    const component = this.elementDefinition.relatedComponent as Type<BlockComponent> | undefined;
-    if (component) {
-      const onError = (error: Error) => this.dropFailedBlock(error);
-      this.block = this.blockContainer.createComponent(component, { onError }).instance;
+  private toggleContent(): void {
+    const { elementType, relatedComponent } = this.elementDefinition;
+    if (!this.isShown) {
+      this.removeContent();
+    } else if (elementType === 'question') {
+      this.createContent(QuestionComponent, this.getQuestionBindings());
+    } else if (elementType === 'block' && relatedComponent) {
+      this.block = this.createContent(relatedComponent as Type<BlockComponent>);
       this.updateBlockInputs();
     }
   }
 
-  /** An element that cannot be shown must not take the rest of the page with it. */
-  private dropFailedBlock(error: Error): void {
-    this.removeBlock();
-    this.errorHandler.handleError(error);
+  private createContent<Content>(component: Type<Content>, bindings?: Binding[]): Content {
+    const content = createComponent(component, {
+      environmentInjector: this.environmentInjector,
+      elementInjector: this.injector,
+      bindings,
+    });
+    this.content = content;
+    this.host.append(content.location.nativeElement);
+    return content.instance;
   }
 
-  private removeBlock(): void {
+  private removeContent(): void {
+    this.content?.destroy();
+    this.content = undefined;
     this.block = undefined;
-    this.blockContainer.clear();
+    this.host.replaceChildren();
   }
 
   /** Hands everything over again, whatever changed. A form keeps to its own data. */
@@ -158,49 +184,16 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     block.ngOnChanges?.();
   }
 
-  private setUpCondition(): void {
-    this.conditionTriggers?.unsubscribe();
-    this.evaluation?.unsubscribe();
-    const { dynamicCondition, checkConditionOnlyOnce } = this.elementDefinition;
-    if (!dynamicCondition) {
-      this.displayObs.next(true);
-      return;
-    }
-    this.evaluateCondition(dynamicCondition);
-
-    const evaluateAgain = () => this.evaluateCondition(dynamicCondition);
-    const triggers = new Subscription();
-    if (Config.IS_WEB) {
-      triggers.add(ConfigParametersService.state.pipe(skip(1)).subscribe(evaluateAgain));
-    }
-    if (!checkConditionOnlyOnce) {
-      triggers.add(this.transferService.dynamicEvents.subscribe(evaluateAgain));
-      triggers.add(this.form?.root.valueChanges.subscribe(evaluateAgain));
-    }
-    this.conditionTriggers = triggers;
-  }
-
-  private evaluateCondition(condition: string): void {
-    if (this.configTemplate) {
-      this.displayObs.next(true);
-      return;
-    }
-    // A value may change the form, and so lead here again before `subscribe` returns.
-    this.evaluation?.unsubscribe();
-    const evaluation = new Subscription();
-    this.evaluation = evaluation;
-    const bindings = {
-      pageData: this.pageData,
-      globalForm: this.form?.root ?? null,
-      questionForm: this.questionForm,
-    };
-    evaluation.add(
-      this.evalService.getValue(condition, bindings).subscribe((display) => {
-        if (display !== this.displayObs.value) {
-          this.displayObs.next(display);
-          this.changeDetector.markForCheck();
-        }
-      }),
-    );
+  private getQuestionBindings(): Binding[] {
+    return [
+      inputBinding('question', () => this.elementDefinition),
+      inputBinding('displayObs', () => this.displayObs),
+      inputBinding('level', () => this.level),
+      inputBinding('pageData', () => this.pageData),
+      inputBinding('levelForm', () => this.levelForm),
+      inputBinding('questionForm', () => this.questionForm),
+      inputBinding('formData', () => this.formData),
+      inputBinding('baseDocument', () => this.baseDocument),
+    ];
   }
 }

@@ -20,16 +20,20 @@ export class ShownText {
 
   /** Drops the stream of before. The text is empty until the new one gives a value. */
   follow(values: Observable<unknown>): void {
-    this.stop();
     this.show(undefined);
-    this.subscription = values.subscribe((value) => this.show(value));
+    this.subscription = values.subscribe((value) => this.setValue(value));
+  }
+
+  show(value: unknown): void {
+    this.stop();
+    this.setValue(value);
   }
 
   stop(): void {
     this.subscription?.unsubscribe();
   }
 
-  private show(value: unknown): void {
+  private setValue(value: unknown): void {
     this.value = value;
     this.translatedVersion = undefined;
   }

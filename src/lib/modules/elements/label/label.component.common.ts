@@ -1,39 +1,19 @@
 import { Directive, inject } from '@angular/core';
-import type { OnChanges, OnInit } from '@angular/core';
-import { of } from 'rxjs';
-import type { Observable } from 'rxjs';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import type { OnChanges } from '@angular/core';
 import { ShownText } from '#lib/elements/framework/shown-text';
-import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
+import { TextBlockAbstract } from '#lib/elements/framework/text-block-abstract';
 import type { SubText } from '#lib/elements/sub-text/sub-text.definition';
+import { BUILD_MARKER } from './build-marker';
 import type { LabelDefinition } from './label.definition';
 
-/** Tells on each label which code package runs. */
-const BUILD_MARKER = 'TEST1 ';
-
-/** Shows a text, or several runs of text. */
+/** Shows a text, or several runs of text in its place. */
 @Directive()
 export abstract class LabelCommonComponent
-  extends BlockAbstract<LabelDefinition>
-  implements OnChanges, OnInit
+  extends TextBlockAbstract<LabelDefinition>
+  implements OnChanges
 {
-  displayedText!: Observable<unknown>;
-  addTestLabel = true;
-
-  private readonly evalService = inject(EvalService);
-  private readonly configLocalStorage = inject(ConfigLocalStorageService);
-  private readonly translator = inject(TextTranslatorService);
-
-  private readonly ownText = new ShownText(this.translator);
-  protected runs: { subText: SubText; shown: ShownText }[] = [];
-
-  ngOnInit(): void {
-    if (this.configLocalStorage.getLoadingCodeMode() === 'localLazyLoad') {
-      this.addTestLabel = false;
-    }
-  }
+  protected runs: { subText: SubText; displayedText: ShownText }[] = [];
+  private readonly buildMarker = inject(BUILD_MARKER);
 
   ngOnChanges(): void {
     this.updateText();
@@ -41,39 +21,30 @@ export abstract class LabelCommonComponent
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.stopTexts();
+    this.stopRuns();
   }
 
   override update(): void {
     console.log('update text !');
-    this.updateText();
+    super.update();
   }
 
-  updateText(): void {
-    this.stopTexts();
-    const { text, evalText, subTexts } = this.elementDefinition;
-    if (!evalText) {
-      this.displayedText = of(text);
-    } else if (this.configTemplate) {
-      this.displayedText = of(evalText);
-    } else {
-      this.displayedText = this.evalService.getValue(evalText, { pageData: this.pageData });
-    }
-    this.ownText.follow(this.displayedText);
-    this.runs = subTexts.map((subText) => {
+  override updateText(): void {
+    super.updateText();
+    this.stopRuns();
+    this.runs = this.elementDefinition.subTexts.map((subText) => {
       subText.computeDisplayedText(this.pageData);
-      const shown = new ShownText(this.translator);
-      shown.follow(subText.displayedText);
-      return { subText, shown };
+      const displayedText = new ShownText(this.translator);
+      displayedText.follow(subText.displayedText);
+      return { subText, displayedText };
     });
   }
 
   protected get text(): string {
-    return this.addTestLabel ? BUILD_MARKER + this.ownText.text : this.ownText.text;
+    return this.runs.length === 0 ? this.buildMarker + this.displayedText.text : '';
   }
 
-  private stopTexts(): void {
-    this.ownText.stop();
-    this.runs.forEach(({ shown }) => shown.stop());
+  private stopRuns(): void {
+    this.runs.forEach(({ displayedText }) => displayedText.stop());
   }
 }

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { OnInit } from '@angular/core';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
 import { addTextWrapClass } from '#lib/elements/framework/style-classes';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
@@ -10,11 +11,15 @@ import { LabelCommonComponent } from './label.component.common';
   templateUrl: './label.component.web.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class LabelComponent extends LabelCommonComponent {
+export class LabelComponent extends LabelCommonComponent implements OnInit {
   protected readonly configParametersService = inject(ConfigParametersService);
 
-  override ngOnInit(): void {
-    super.ngOnInit();
+  ngOnInit(): void {
     addTextWrapClass(this.elementDefinition);
+  }
+
+  /** Runs of text have styles of their own, and none from the label. */
+  protected get classes(): string {
+    return (this.runs.length === 0 && this.elementDefinition.style) || '';
   }
 }

@@ -1,4 +1,4 @@
-import { provideZoneChangeDetection } from '@angular/core';
+import { ChangeDetectionStrategy, Component, provideZoneChangeDetection } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
@@ -13,40 +13,65 @@ import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platfo
 import { ElementComponent } from '../element.component';
 import { ElementModule } from '../element.module';
 
-/** The place of an element on a page, as its container gives it. */
-type Surroundings = Partial<
+/** What the container of an element hands over. */
+type Inputs = Partial<
   Pick<
     ElementComponent,
-    'level' | 'pageData' | 'form' | 'formData' | 'baseDocument' | 'configTemplate'
+    | 'elementDefinition'
+    | 'level'
+    | 'pageData'
+    | 'form'
+    | 'formData'
+    | 'baseDocument'
+    | 'configTemplate'
   >
 >;
+
+@Component({
+  imports: [ElementComponent],
+  template: `
+    <app-element
+      [elementDefinition]="inputs.elementDefinition!"
+      [level]="inputs.level ?? 1"
+      [pageData]="inputs.pageData"
+      [form]="inputs.form"
+      [formData]="inputs.formData"
+      [baseDocument]="inputs.baseDocument"
+      [configTemplate]="inputs.configTemplate ?? false"
+    />
+  `,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class ContainerComponent {
+  inputs: Inputs = {};
+}
 
 /** Shows elements as the page of the build under test does. */
 export class TestPage {
   static readonly pageData: PageData = { currentRoute: 'home', entryData: {}, flowData: {} };
 
-  private fixture!: ComponentFixture<ElementComponent>;
+  element!: HTMLElement;
+  private fixture!: ComponentFixture<ContainerComponent>;
 
   /** Shows an element of a configuration. */
   show<Definition = unknown>(
     name: string,
     values: Record<string, unknown> = {},
-    surroundings: Surroundings = {},
+    inputs: Inputs = {},
   ): Definition {
     const elementDefinition = StaticDecoder.configDecodeRec<ElementComponent['elementDefinition']>(
       { class: name, object: { id: `${name}-1`, ...values } },
       false,
     );
-    this.fixture = TestBed.createComponent(ElementComponent);
-    this.set({ elementDefinition, level: 1, pageData: TestPage.pageData, ...surroundings });
+    this.fixture = TestBed.createComponent(ContainerComponent);
+    this.element = this.fixture.nativeElement.querySelector('app-element');
+    this.set({ elementDefinition, pageData: TestPage.pageData, ...inputs });
     return elementDefinition as Definition;
   }
 
   /** Changes what the container hands over. */
-  set(inputs: Surroundings & { elementDefinition?: ElementComponent['elementDefinition'] }): void {
-    Object.entries(inputs).forEach(([name, value]) =>
-      this.fixture.componentRef.setInput(name, value),
-    );
+  set(inputs: Inputs): void {
+    Object.assign(this.fixture.componentInstance.inputs, inputs);
     this.check();
   }
 
@@ -57,10 +82,6 @@ export class TestPage {
 
   leave(): void {
     this.fixture.destroy();
-  }
-
-  get element(): HTMLElement {
-    return this.fixture.nativeElement;
   }
 
   /** What a user reads. */
