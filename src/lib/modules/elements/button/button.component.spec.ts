@@ -1,0 +1,192 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { FormControl, FormGroup } from '@angular/forms';
+import { Subject, config } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import type { ActionsReport } from '#lib/actions/framework/actions-report';
+import type { Context, FormData, PageData } from '#lib/dynamic/services/context';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { useTestPage } from '#lib/elements/framework/testing/test-page';
+import type { SubmittableControl } from '#lib/shared/utils/mark-form-group-submitted';
+
+const actionList = { class: 'ActionList', object: { actions: [{ id: 'save' }] } };
+
+const createForm = (name: string) =>
+  new FormGroup({
+    name: new FormControl(name, (control) => (control.value ? null : { empty: true })),
+  });
+const createFormData = (formId = 'form') =>
+  ({ formId, baseDocument: { xxx_id: 1 } }) as unknown as FormData;
+
+/** The messages that reach the application's error handling. */
+const catchErrors = (): string[] => {
+  const messages: string[] = [];
+  const keep = (error: Error) => void messages.push(error.message);
+  vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockImplementation(keep);
+  config.onUnhandledError = keep;
+  return messages;
+};
+
+const page = useTestPage();
+let runs: { context: Context; report: Subject<ActionsReport> }[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  runs = [];
+  vi.spyOn(TestBed.inject(ActionService), 'executeActions').mockImplementation((_, context) => {
+    const report = new Subject<ActionsReport>();
+    runs.push({ context: context as Context, report });
+    return report;
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  config.onUnhandledError = null;
+});
+
+const press = () => {
+  page.find('button').click();
+  page.check();
+};
+const wait = (time: number) => {
+  vi.advanceTimersByTime(time);
+  page.check();
+};
+
+describe('a button', () => {
+  it('starts one run, and the next one only when that has reported', () => {
+    page.show('Button', { actionList });
+    press();
+    wait(1000);
+    press();
+    expect(runs).toHaveLength(1);
+    runs[0].report.next({} as ActionsReport);
+    press();
+    expect(runs).toHaveLength(2);
+  });
+
+  it('shows its tap style for a moment, and lets it appear before the actions run', () => {
+    page.show('Button', { actionList, style: 'calm', tapStyle: 'pressed' });
+    const isPressed = () => page.find('button').classList.contains('pressed');
+    press();
+    expect([runs.length, isPressed()]).toEqual([0, true]);
+    wait(20);
+    expect([runs.length, isPressed()]).toEqual([1, true]);
+    wait(80);
+    expect(isPressed()).toBe(false);
+  });
+
+  it('without actions can be pressed again at once', () => {
+    page.show('Button');
+    press();
+    expect(page.find('button').getAttribute('aria-disabled')).toBeNull();
+    expect(runs).toEqual([]);
+  });
+
+  it('hands on the document of its row, and the form as it is', () => {
+    const form = createForm('');
+    const formData = createFormData();
+    const entryData = { formData: { baseDocument: { xxx_id: 2 } } };
+    const pageData: PageData = {
+      currentRoute: 'visits',
+      entryData,
+      flowData: {},
+      document: { name: 'Bakery' },
+    };
+    page.show('Button', { actionList }, { pageData, form, formData });
+    press();
+    expect(runs[0].context).toMatchObject({
+      currentRoute: 'visits',
+      previousPageEntryData: entryData,
+      OriginElement: 'button',
+      selectedDocument: { name: 'Bakery' },
+    });
+    expect(runs[0].context.formData).toBe(formData);
+    expect(formData).toMatchObject({
+      formInvalid: false,
+      inProgressFormValue: { name: '' },
+      baseDocument: { xxx_id: 2 },
+    });
+  });
+
+  it('shows its elements in their order in place of its text, and is pressed through them', () => {
+    const label = (text: string, order: number) => ({
+      class: 'Label',
+      object: { id: text, text, order },
+    });
+    page.show('Button', { actionList, text: 'greeting', elements: [label('b', 2), label('a', 1)] });
+    expect(page.text).toBe('a b');
+    page.find('app-label-cmp').click();
+    expect(runs).toHaveLength(1);
+  });
+});
+
+describe('a submit button', () => {
+  const isMarked = (form: FormGroup) => (form.controls['name'] as SubmittableControl).submitted;
+  const announce = (formId: string, name = 'Bakery') => {
+    const form = createForm(name);
+    TestBed.inject(TransferService).sendDynamicEvent({
+      type: 'FormUpdate',
+      data: { formId, form, formData: createFormData(formId) },
+    });
+    return form;
+  };
+
+  it.each([
+    { name: 'Bakery', executeActionsForInvalidForm: false, formInvalid: [false] },
+    { name: '', executeActionsForInvalidForm: false, formInvalid: [] },
+    { name: '', executeActionsForInvalidForm: true, formInvalid: [true] },
+  ])('checks the form around it: %j', ({ name, executeActionsForInvalidForm, formInvalid }) => {
+    const form = createForm(name);
+    const values = { actionList, executeActionsForInvalidForm };
+    page.show('SubmitButton', values, { form, formData: createFormData() });
+    press();
+    press();
+    expect(isMarked(form)).toBe(true);
+    expect(runs.map(({ context }) => context.formData?.formInvalid)).toEqual(formInvalid);
+  });
+
+  it('keeps its form when the container has none any more', () => {
+    const formData = createFormData();
+    page.show('SubmitButton', { actionList }, { form: createForm('Bakery'), formData });
+    page.set({ form: undefined, formData: undefined });
+    press();
+    expect(runs[0].context).toMatchObject({
+      OriginElement: 'SubmittButton',
+      formData: { baseDocument: { xxx_id: 1 } },
+      selectedDocument: undefined,
+    });
+  });
+
+  it('takes the form that it names, also one that was there before it', () => {
+    const form = announce('visit');
+    page.show('SubmitButton', { actionList, useSpecificFormId: 'visit' });
+    announce('customer', '');
+    press();
+    expect(isMarked(form)).toBe(true);
+    expect(runs[0].context.formData?.formId).toBe('visit');
+    // After a press it keeps the form, whatever is announced.
+    expect(() => announce('visit')).not.toThrow();
+  });
+
+  it('that takes any form refuses a second one, and goes on with the first', () => {
+    const errors = catchErrors();
+    page.show('SubmitButton', { actionList, useSpecificFormId: 'all' });
+    announce('visit');
+    announce('customer');
+    press();
+    vi.runAllTimers();
+    expect(errors).toEqual(['More than one form is avaible for the submit button']);
+    expect(runs[0].context.formData?.formId).toBe('visit');
+  });
+
+  it('without a form says so, and stays off', () => {
+    const errors = catchErrors();
+    page.show('SubmitButton', { actionList });
+    press();
+    press();
+    expect(errors).toEqual(['form is not defined, button is maybe not in form ?']);
+    expect(page.find('button').getAttribute('aria-disabled')).toBe('true');
+  });
+});
