@@ -30,7 +30,7 @@ it('answers the version of an edited project under a new commit, and keeps the o
   const information = `/config/${project}/get-config-info-prod/PROD`;
   const before = (await get(information)).body['configCommitId'];
   const file = join(folder, project, 'translations.json');
-  const text = (await readFile(file, 'utf8')).replace('Good morning', 'Good evening');
+  const text = (await readFile(file, 'utf8')).replace('New visit', 'Plan a visit');
   await writeFile(file, text);
   const after = (await get(information)).body['configCommitId'];
 
@@ -39,8 +39,8 @@ it('answers the version of an edited project under a new commit, and keeps the o
       server.inject(`/config/${project}/get-config-by-commit/${commit}`),
     ),
   );
-  expect(versions[0].body).toContain('Good morning');
-  expect(versions[1].body).toContain('Good evening');
+  expect(versions[0].body).toContain('New visit');
+  expect(versions[1].body).toContain('Plan a visit');
 });
 
 it('keeps the members of a document in their order', async () => {

@@ -22,7 +22,7 @@ export class BrowserProcess {
       path,
       [
         '--headless',
-        '--no-sandbox',
+        ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
         '--no-first-run',
         '--remote-debugging-port=0',
         `--user-data-dir=${profile}`,

@@ -195,6 +195,7 @@ test.describe('the back end', () => {
       await page.clock.install();
       const ask = button('Ask', signIn, piece('CheckCondition', check), count);
       await openWithBackEnd(page, build, pageOf('home', [ask]));
+      await expect(page.getByText('Ask')).toBeVisible();
       await page.evaluate(() => (document.title = '0'));
 
       const failures: Omit<Switch, 'path'>[] = [

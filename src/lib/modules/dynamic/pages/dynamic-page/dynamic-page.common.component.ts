@@ -1,4 +1,5 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
+import { Title } from '@angular/platform-browser';
 import { ActivatedRoute, Router } from '@angular/router';
 import { type Observable, Subscription, catchError, filter, of, switchMap } from 'rxjs';
 import { AuthenticationService } from '#lib/actions/check-condition/authentication.service';
@@ -28,6 +29,8 @@ const EMPTY_PROJECT_PAGE = 'tmp';
 /** Shows the configured page that the address names, to those who may see it. */
 @Directive()
 export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
+  /** What the tab and a screen reader call the application. */
+  readonly applicationName = StaticConfig.config.configInfo?.name ?? '';
   currentRoute = '';
   page?: PageBaseDefinition;
   pageData!: PageData;
@@ -40,6 +43,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   protected readonly router = inject(Router);
   protected readonly transferService = inject(TransferService);
   protected readonly backButtonService = inject(BackButtonService);
+  private readonly title = inject(Title);
   private readonly route = inject(ActivatedRoute);
   private readonly evalService = inject(EvalService);
   private readonly fileManagerService = inject(FileManagerService);
@@ -59,6 +63,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       void this.router.navigate(['main', 'loading-page']);
       return;
     }
+    this.title.setTitle(this.applicationName);
     this.routeSubscription = this.route.params.subscribe(({ id }) => {
       if (id !== EMPTY_PROJECT_PAGE) {
         this.currentRoute = id as string;

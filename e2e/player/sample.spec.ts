@@ -1,0 +1,70 @@
+import { type BrowserContext, type Page, chromium, expect, test } from '@playwright/test';
+import { createRequire } from 'node:module';
+import { findBrowser } from '../../scripts/browser.mjs';
+import { serveProject } from './test-project.ts';
+
+const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
+
+/** Starts the browser with what it kept the last time. */
+async function startBrowser(profile: string): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(profile, {
+    executablePath: findBrowser(),
+    locale: 'en-GB',
+    viewport: { width: 390, height: 760 },
+  });
+}
+
+async function expectAccessible(page: Page): Promise<void> {
+  await page.addScriptTag({ path: axe });
+  const faults = await page.evaluate(async () => {
+    const { violations } = await (
+      globalThis as unknown as { axe: { run(): Promise<{ violations: AxeFault[] }> } }
+    ).axe.run();
+    return violations.map(({ id, nodes }) => `${id}: ${nodes.map((node) => node.html).join(' ')}`);
+  });
+  expect.soft(faults, page.url()).toEqual([]);
+}
+
+interface AxeFault {
+  id: string;
+  nodes: { html: string }[];
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test(`a visit is planned, changed, and there after a restart, ${build}`, async ({}, testInfo) => {
+    const project = await serveProject();
+    const profile = testInfo.outputPath('profile');
+    let browser = await startBrowser(profile);
+    let [page] = browser.pages();
+    await page.goto(project[build]);
+    await expect(page.getByText('Oven, yearly check')).toBeVisible();
+    await expectAccessible(page);
+
+    await page.getByText('Customers').click();
+    await expect(page.getByText('Boulangerie Petit')).toBeVisible();
+    await expectAccessible(page);
+    await page.getByText('Hôtel du Port').click();
+    await page.getByText('New visit').click();
+    await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors');
+    await page.getByRole('textbox', { name: 'Time' }).fill('16:00');
+    await page.getByRole('textbox', { name: 'Remarks' }).fill('Bring the keys');
+    await expectAccessible(page);
+    await page.getByText('Save').click();
+
+    await page.getByText('Doors').click();
+    await expect(page.getByRole('textbox', { name: 'Remarks' })).toHaveValue('Bring the keys');
+    await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors and locks');
+    await page.getByText('Save').click();
+    await expect(page.getByText('Doors and locks')).toBeVisible();
+    await browser.close();
+
+    browser = await startBrowser(profile);
+    [page] = browser.pages();
+    await page.goto(project[build]);
+    const visit = page.getByRole('listitem').filter({ hasText: 'Doors and locks' });
+    await expect(visit).toContainText('Hôtel du Port');
+    await expect(visit).toHaveCount(1);
+    await browser.close();
+    await project.close();
+  });
+}
