@@ -1,4 +1,3 @@
-import 'fake-indexeddb/auto';
 import { Blob as NodeBlob } from 'node:buffer';
 import { SecurityContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
