@@ -40,7 +40,8 @@ async function start() {
     });
   }
   explain('Starting');
-  await run('node peers/main.ts --with-applications', { show: true });
+  // It says itself why it ended.
+  await run('node peers/main.ts --with-applications', { show: true }).catch(() => process.exit(1));
 }
 
 async function test() {
