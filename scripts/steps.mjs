@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
+import { stripVTControlCharacters } from 'node:util';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
@@ -47,6 +48,7 @@ export function run(commandLine, { show = false } = {}) {
 }
 
 function printTestCounts(output) {
-  const counts = String(output ?? '').match(/^.*\b\d+ (passed|failed)\b.*$/gm) ?? [];
+  const counts =
+    stripVTControlCharacters(String(output ?? '')).match(/^.*\b\d+ (passed|failed)\b.*$/gm) ?? [];
   counts.forEach((line) => console.log(`  ${line.trim()}`));
 }
