@@ -3,6 +3,7 @@ import {
   type Piece,
   type TestProject,
   button,
+  link,
   page as pageOf,
   piece,
   serveProject,
@@ -36,8 +37,13 @@ const press = (...actions: Piece[]) => piece('PressAction', { type: 'action', ac
 
 let project: TestProject;
 
-async function open(page: Page, build: 'web' | 'phone', elements: Piece[]): Promise<void> {
-  project = await serveProject([pageOf('home', elements)], settings);
+async function open(
+  page: Page,
+  build: 'web' | 'phone',
+  elements: Piece[],
+  ...pages: Piece[]
+): Promise<void> {
+  project = await serveProject([pageOf('home', elements), ...pages], settings);
   await page.goto(project[build]);
 }
 
@@ -125,5 +131,53 @@ for (const build of ['web', 'phone'] as const) {
     await expect(row.getByText('done')).toBeVisible();
     await expect(finishButton).toBeFocused();
     expect(Math.abs((await getTop()) - top)).toBeLessThan(2);
+  });
+
+  test(`a long list is where it was left on the way back, ${build}`, async ({ page }) => {
+    const notes = `' note'.repeat(pageData.document.xxx_id % 70)`;
+    const lines = Array.from({ length: 40 }, (_, line) => label(`'Line ${line}'`));
+    await open(
+      page,
+      build,
+      [link('Visits', 'visits')],
+      pageOf('visits', [
+        ...lines,
+        piece('ListBasic', {
+          database: 'visit',
+          tapAction: press(piece('Link', { route: 'visit' })),
+          elements: [label(`pageData.document.place + ${notes}`)],
+        }),
+      ]),
+      pageOf('visit', [
+        button('Back', piece('Link', { type: 'HistoryPage' })),
+        ...lines,
+        link('Other visits', 'visits'),
+      ]),
+    );
+    const row = page.getByRole('listitem').nth(500);
+    const getTop = async () => Math.round((await row.boundingBox())?.y ?? NaN);
+
+    await page.getByText('Visits').click();
+    await row.scrollIntoViewIfNeeded();
+    await expect(row).toContainText('Place 499');
+    // The rows above have grown when they were built.
+    await row.click({ trial: true });
+    const top = await getTop();
+    for (const goBack of [() => page.getByText('Back').click(), () => page.goBack()]) {
+      await row.click();
+      await expect(page.getByText('Back')).toBeInViewport();
+      await goBack();
+      await expect(row).toBeInViewport();
+      await expect.poll(getTop).toBe(top);
+    }
+
+    // From then on the user scrolls as ever.
+    await page.mouse.wheel(0, -300);
+    await expect.poll(getTop).toBe(top + 300);
+    await row.click();
+    await page.getByText('Other visits').click();
+    await expect(page.getByText('Line 0', { exact: true })).toBeInViewport();
+    await expect(row).toBeAttached();
+    await expect(row).not.toBeInViewport();
   });
 }

@@ -89,6 +89,39 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+test('a browser goes back and forward to pages with their old data', async ({ page }) => {
+  const title = piece('Label', { evalText: '`${pageData.currentRoute} ${pageData.entryData?.x}`' });
+  const back = button('Back', piece('Link', { type: 'HistoryPage' }));
+  const writeVariables = [{ type: 'constantValue', value: 'from home', key: 'x' }];
+  const readVariables = [{ type: 'storedVariable', value: 'x', key: 'x' }];
+  await open(
+    page,
+    'web',
+    [
+      pageOf('home', [title, link('Next', 'A')]),
+      pageOf('A', [title, back, link('Next', 'B')]),
+      pageOf('B', [title, back]),
+    ],
+    flow(
+      { routes: ['home'], type: 'write', writeVariables },
+      { routes: ['A', 'B'], type: 'read', readVariables },
+    ),
+  );
+  const expectPage = (text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
+  await page.getByText('Next').click();
+  await page.getByText('Next').click();
+  await expectPage('B from home');
+  await page.goBack();
+  await expectPage('A from home');
+  await page.goForward();
+  await expectPage('B from home');
+  await page.goBack();
+  await expectPage('A from home');
+  // B was left, so the application's own way back does not lead there.
+  await page.getByText('Back').click();
+  await expectPage('home undefined');
+});
+
 test('hands the next page what its form begins with', async ({ page }) => {
   const form = piece('Form', {
     elements: [

@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { ViewContainerRef } from '@angular/core';
-import { Router } from '@angular/router';
-import { concatMap, map, of, take } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
+import { concatMap, filter, map, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -12,6 +13,7 @@ import { platform } from '#platform';
 import type { PageData } from './context';
 import { EvalService } from './eval.service';
 import { isPageShown, openPageWhenReady } from './page-address';
+import { PagePlaceService } from './page-place.service';
 import { TransferService } from './transfer.service';
 import { TransitionManagerService } from './transition-manager.service';
 
@@ -37,6 +39,7 @@ const LONGEST_HISTORY = 50;
 export class BackButtonService {
   private readonly actionService = inject(ActionService);
   private readonly evalService = inject(EvalService);
+  private readonly pagePlaceService = inject(PagePlaceService);
   private readonly router = inject(Router);
   private readonly transferService = inject(TransferService);
   private readonly transitionManagerService = inject(TransitionManagerService);
@@ -47,12 +50,28 @@ export class BackButtonService {
   pageData?: Partial<PageData>;
   currentVcRef?: ViewContainerRef;
 
+  /** What the router showed, the newest first. A browser returns to any of it, and forward again. */
+  private readonly visits: { navigation: string; pageData: Partial<PageData> }[] = [];
+  private navigation = '';
+
+  constructor() {
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationStart),
+        takeUntilDestroyed(),
+      )
+      .subscribe((start) => this.followRouter(start));
+  }
+
   setVcRef(vcRef: ViewContainerRef): void {
     this.currentVcRef = vcRef;
   }
 
   setPageData(pageData: Partial<PageData>): void {
     this.pageData = pageData;
+    this.pagePlaceService.showPage(pageData);
+    this.visits.unshift({ navigation: this.navigation, pageData });
+    this.visits.splice(LONGEST_HISTORY);
   }
 
   saveInNavigationHistory(page: string, pageData: Partial<PageData>): void {
@@ -181,10 +200,35 @@ export class BackButtonService {
     if (isPageShown(this.router, page)) {
       return of(null);
     }
-    this.transferService.setData({});
-    this.transferService.addData(pageData);
+    this.preparePageData(pageData);
     const context = { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
     const pageChange = this.transitionManagerService.executePageChange(context, '', page);
-    return openPageWhenReady(this.router, pageChange.pipe(map(() => page)));
+    return openPageWhenReady(this.router, pageChange.pipe(map(() => page)), pageData);
+  }
+
+  private preparePageData(pageData: Partial<PageData>): void {
+    this.transferService.setData({});
+    this.transferService.addData(pageData);
+  }
+
+  private followRouter({ id, url, restoredState }: NavigationStart): void {
+    // Numbers alone begin anew when the browser loads the application again.
+    this.navigation = `${id} ${url}`;
+    this.pagePlaceService.leavePage(
+      restoredState
+        ? this.followBrowser(`${restoredState.navigationId} ${url}`)
+        : (this.router.currentNavigation()?.extras.info as PageData | undefined),
+    );
+  }
+
+  /** The browser's own buttons open a page with the data that it had. Answers that data. */
+  private followBrowser(navigation: string): Partial<PageData> {
+    const visit = this.visits.find((entry) => entry.navigation === navigation);
+    const pageData = visit?.pageData ?? {};
+    // A page that lies ahead is not in the history, and nothing leaves it.
+    const index = this.navigationHistory.findIndex((entry) => entry.pageData === pageData);
+    this.navigationHistory.splice(0, index + 1);
+    this.preparePageData(pageData);
+    return pageData;
   }
 }

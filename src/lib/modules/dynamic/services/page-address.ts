@@ -8,9 +8,12 @@ const PAGE_ADDRESS = ['main', 'dynamic-page'];
 let requestCount = 0;
 const openedRequests = new Subject<number>();
 
-/** Opens a configured page. Its route is taken as it stands, blanks, accents and slashes included. */
-export function openPage(router: Router, route: string): Promise<boolean> {
-  return router.navigate([...PAGE_ADDRESS, route]);
+/**
+ * Opens a configured page. Its route is taken as it stands, blanks, accents and slashes included.
+ * On the way back, `returnsTo` is the data that the page had.
+ */
+export function openPage(router: Router, route: string, returnsTo?: object): Promise<boolean> {
+  return router.navigate([...PAGE_ADDRESS, route], { info: returnsTo });
 }
 
 /**
@@ -20,12 +23,13 @@ export function openPage(router: Router, route: string): Promise<boolean> {
 export function openPageWhenReady(
   router: Router,
   routes: Observable<string>,
+  returnsTo?: object,
 ): Observable<string | null> {
   return defer(() => {
     const request = ++requestCount;
     const opened = routes.pipe(
       tap((route) => {
-        void openPage(router, route);
+        void openPage(router, route, returnsTo);
         openedRequests.next(request);
       }),
     );

@@ -4,6 +4,7 @@ import { Subscription, filter, map, shareReplay, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { PagePlaceService } from '#lib/dynamic/services/page-place.service';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
@@ -35,6 +36,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   private readonly transferService = inject(TransferService);
   private readonly listRowsManager = inject(ListRowsManagerService);
   private readonly nearRows = inject(NearRows);
+  private readonly pagePlaceService = inject(PagePlaceService);
   private readonly reloads = new Subscription();
   private load = Subscription.EMPTY;
   private hasNewRows = false;
@@ -61,6 +63,8 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   ngAfterViewChecked(): void {
     if (this.hasNewRows) {
       this.hasNewRows = false;
+      // Rows are built where the user will see them.
+      this.pagePlaceService.hold();
       this.nearRows.buildFirst();
     }
   }
