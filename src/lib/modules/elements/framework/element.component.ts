@@ -8,17 +8,8 @@ import {
   Input,
   createComponent,
   inject,
-  inputBinding,
 } from '@angular/core';
-import type {
-  Binding,
-  ComponentRef,
-  DoCheck,
-  OnChanges,
-  OnDestroy,
-  OnInit,
-  Type,
-} from '@angular/core';
+import type { ComponentRef, DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject } from 'rxjs';
 import type { Subscription } from 'rxjs';
@@ -41,10 +32,7 @@ type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
  * the question host. A page has thousands, so an element costs only what it asks for. That is why
  * this is no component with a view of its own, and why it checks what it shows itself.
  */
-@Directive({
-  selector: 'app-element',
-  host: { '[attr.level]': 'level' },
-})
+@Directive({ selector: 'app-element' })
 export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   @Input({ required: true }) elementDefinition!: ElementDefinitionAbstract;
   @Input() level!: number;
@@ -68,15 +56,16 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
 
   private isInDesigner = false;
   private isShown = false;
-  private content?: ComponentRef<unknown>;
-  /** The content, when the element is a block. */
-  private block?: BlockComponent;
+  /** What is shown: a block or a question. */
+  private block?: ComponentRef<BlockComponent>;
+  private question?: QuestionComponent;
   private condition?: Subscription;
   private updates?: Subscription;
 
   ngOnChanges(): void {
     this.followCondition();
     this.updateBlockInputs();
+    this.question?.update();
   }
 
   ngOnInit(): void {
@@ -89,8 +78,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   ngDoCheck(): void {
     const isInDesigner = this.configParametersService.isConfig();
     if (isInDesigner !== this.isInDesigner) {
-      this.isInDesigner = isInDesigner;
-      this.host.classList.toggle('in-designer', isInDesigner);
+      this.markForDesigner(isInDesigner);
     }
     const isShown = isInDesigner || isDisplayed(this.displayObs.value);
     try {
@@ -98,7 +86,8 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
         this.isShown = isShown;
         this.toggleContent();
       }
-      this.content?.changeDetectorRef.detectChanges();
+      this.block?.changeDetectorRef.detectChanges();
+      this.question?.check();
     } catch (error) {
       // An element that fails must not take the rest of the page with it.
       this.removeContent();
@@ -109,13 +98,20 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   ngOnDestroy(): void {
     this.condition?.unsubscribe();
     this.updates?.unsubscribe();
-    this.content?.destroy();
+    this.block?.destroy();
+    this.question?.destroy();
   }
 
   /** The control of a question in its form. */
   get questionForm(): AbstractControl | null {
     const { elementType, key } = this.elementDefinition as QuestionDefinitionAbstract;
     return (elementType === 'question' && this.form?.controls[key ?? '']) || null;
+  }
+
+  private markForDesigner(isInDesigner: boolean): void {
+    this.isInDesigner = isInDesigner;
+    this.host.classList.toggle('in-designer', isInDesigner);
+    this.host.setAttribute('level', String(this.level));
   }
 
   private followCondition(): void {
@@ -141,34 +137,34 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     if (!this.isShown) {
       this.removeContent();
     } else if (elementType === 'question') {
-      this.createContent(QuestionComponent, this.getQuestionBindings());
+      const { host, injector, environmentInjector } = this;
+      this.question = new QuestionComponent(this, host, injector, environmentInjector);
     } else if (elementType === 'block' && relatedComponent) {
-      this.block = this.createContent(relatedComponent as Type<BlockComponent>);
+      this.block = this.createBlock(relatedComponent as Type<BlockComponent>);
       this.updateBlockInputs();
     }
   }
 
-  private createContent<Content>(component: Type<Content>, bindings?: Binding[]): Content {
-    const content = createComponent(component, {
+  private createBlock(component: Type<BlockComponent>): ComponentRef<BlockComponent> {
+    const block = createComponent(component, {
       environmentInjector: this.environmentInjector,
       elementInjector: this.injector,
-      bindings,
     });
-    this.content = content;
-    this.host.append(content.location.nativeElement);
-    return content.instance;
+    this.host.append(block.location.nativeElement);
+    return block;
   }
 
   private removeContent(): void {
-    this.content?.destroy();
-    this.content = undefined;
+    this.block?.destroy();
     this.block = undefined;
+    this.question?.destroy();
+    this.question = undefined;
     this.host.replaceChildren();
   }
 
   /** Hands everything over again, whatever changed. A form keeps to its own data. */
   private updateBlockInputs(): void {
-    const { block } = this;
+    const block = this.block?.instance;
     if (!block) {
       return;
     }
@@ -182,18 +178,5 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
       block.baseDocument = this.baseDocument ?? block.baseDocument;
     }
     block.ngOnChanges?.();
-  }
-
-  private getQuestionBindings(): Binding[] {
-    return [
-      inputBinding('question', () => this.elementDefinition),
-      inputBinding('displayObs', () => this.displayObs),
-      inputBinding('level', () => this.level),
-      inputBinding('pageData', () => this.pageData),
-      inputBinding('levelForm', () => this.levelForm),
-      inputBinding('questionForm', () => this.questionForm),
-      inputBinding('formData', () => this.formData),
-      inputBinding('baseDocument', () => this.baseDocument),
-    ];
   }
 }

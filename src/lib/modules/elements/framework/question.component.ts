@@ -1,58 +1,80 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  EnvironmentInjector,
-  Injector,
-  Input,
-  createComponent,
-  inject,
-} from '@angular/core';
-import type { ComponentRef, DoCheck, OnChanges, OnDestroy, Type } from '@angular/core';
-import type { AbstractControl, FormGroup } from '@angular/forms';
+import { createComponent } from '@angular/core';
+import type { ComponentRef, EnvironmentInjector, Injector, Type } from '@angular/core';
+import type { AbstractControl } from '@angular/forms';
 import { Subscription } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { FormData, PageData } from '#lib/dynamic/services/context';
 import { isCollection } from '#lib/elements/question/collection-question';
 import type { QuestionAbstract } from '#lib/elements/question/question-abstract';
-import type { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
 import { Config } from '#lib/shared/config';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { ElementDefinitionAbstract } from './element-definition-abstract';
 import { isDisplayed } from './is-displayed';
+
+/** A question where it stands, as the element host knows it. */
+interface PlacedQuestion {
+  readonly elementDefinition: ElementDefinitionAbstract;
+  /** What the question's condition gave last, and what it gives from now on. */
+  readonly displayObs: Observable<unknown>;
+  readonly level: number;
+  readonly pageData?: PageData;
+  readonly questionForm: AbstractControl | null;
+  readonly formData?: FormData;
+  readonly baseDocument?: DocumentRecord;
+}
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
 type ShownQuestion = QuestionAbstract & { ngOnChanges?(): void };
 
-/** Shows a question by the component of its kind, once its form has the values. */
-@Component({
-  selector: 'app-question',
-  template: '',
-  changeDetection: ChangeDetectionStrategy.Eager,
-})
-export class QuestionComponent implements OnChanges, DoCheck, OnDestroy {
-  @Input({ required: true }) question!: QuestionDefinitionAbstract;
-  /** What the question's condition gave last, and what it gives from now on. */
-  @Input({ required: true }) displayObs!: Observable<unknown>;
-  @Input() level!: number;
-  @Input() pageData?: PageData;
-  @Input() levelForm?: FormGroup;
-  @Input() questionForm?: AbstractControl | null;
-  @Input() formData?: FormData;
-  @Input() baseDocument?: DocumentRecord;
+/**
+ * Shows a question by the component of its kind, once its form has the values. Its element has no
+ * view: hundreds of them would take a tenth of the time in which a large form opens.
+ */
+export class QuestionComponent {
+  /** The control that is on while the question is displayed. */
+  questionForm: AbstractControl | null = null;
 
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
-  private readonly environmentInjector = inject(EnvironmentInjector);
-  private readonly questionSwitch = inject(QuestionSwitchService);
-
+  private readonly host = document.createElement('app-question');
+  private readonly questionSwitch: QuestionSwitchService;
   private content?: ComponentRef<ShownQuestion>;
-  private hasNewInputs = false;
-  private switchedControl?: AbstractControl;
+  private hasNewInputs = true;
   private displays = Subscription.EMPTY;
 
-  ngOnChanges(): void {
-    const { questionForm, formData, baseDocument } = this;
+  constructor(
+    private readonly place: PlacedQuestion,
+    parent: HTMLElement,
+    private readonly injector: Injector,
+    private readonly environmentInjector: EnvironmentInjector,
+  ) {
+    this.questionSwitch = environmentInjector.get(QuestionSwitchService);
+    parent.append(this.host);
+  }
+
+  /** Something about its place has changed. */
+  update(): void {
+    this.hasNewInputs = true;
+  }
+
+  /** Lets the screen follow. */
+  check(): void {
+    if (this.hasNewInputs) {
+      this.takeInputs();
+    }
+    if (this.content?.instance.hasToBeChecked() || this.hasNewInputs) {
+      this.hasNewInputs = false;
+      this.content?.changeDetectorRef.detectChanges();
+    }
+  }
+
+  destroy(): void {
+    this.displays.unsubscribe();
+    this.questionSwitch.remove(this);
+    this.content?.destroy();
+  }
+
+  private takeInputs(): void {
+    const { questionForm, formData, baseDocument } = this.place;
     if (!questionForm) {
       this.host.textContent = Config.IS_WEB ? ' Question not in form ' : '';
       return;
@@ -61,29 +83,15 @@ export class QuestionComponent implements OnChanges, DoCheck, OnDestroy {
     if (formData && (baseDocument || !formData.usePageData)) {
       this.content ??= this.createInstance();
       this.updateQuestionInputs(this.content.instance, questionForm, formData);
-      this.hasNewInputs = true;
     }
-  }
-
-  ngDoCheck(): void {
-    if (this.content?.instance.hasToBeChecked() || this.hasNewInputs) {
-      this.hasNewInputs = false;
-      this.content?.changeDetectorRef.detectChanges();
-    }
-  }
-
-  ngOnDestroy(): void {
-    this.displays.unsubscribe();
-    this.questionSwitch.remove(this);
-    this.content?.destroy();
   }
 
   /** Begins anew with another control: the designer makes a form again under its questions. */
   private followDisplay(control: AbstractControl): void {
-    if (control !== this.switchedControl) {
-      this.switchedControl = control;
+    if (control !== this.questionForm) {
+      this.questionForm = control;
       this.displays.unsubscribe();
-      this.displays = this.displayObs.subscribe((display) => this.applyDisplay(display));
+      this.displays = this.place.displayObs.subscribe((display) => this.applyDisplay(display));
     }
   }
 
@@ -96,7 +104,8 @@ export class QuestionComponent implements OnChanges, DoCheck, OnDestroy {
   }
 
   private createInstance(): ComponentRef<ShownQuestion> {
-    const content = createComponent(this.question.relatedComponent as Type<ShownQuestion>, {
+    const { relatedComponent } = this.place.elementDefinition;
+    const content = createComponent(relatedComponent as Type<ShownQuestion>, {
       environmentInjector: this.environmentInjector,
       elementInjector: this.injector,
     });
@@ -109,13 +118,14 @@ export class QuestionComponent implements OnChanges, DoCheck, OnDestroy {
     questionForm: AbstractControl,
     formData: FormData,
   ): void {
-    instance.question = this.question;
-    instance.pageData = this.pageData as PageData;
+    const { elementDefinition, pageData, level, baseDocument } = this.place;
+    instance.question = elementDefinition as ShownQuestion['question'];
+    instance.pageData = pageData as PageData;
     instance.questionForm = questionForm;
     instance.formData = formData;
-    instance.level = this.level;
-    if (isCollection(this.question)) {
-      instance.baseDocument = this.baseDocument;
+    instance.level = level;
+    if (isCollection(elementDefinition)) {
+      instance.baseDocument = baseDocument;
     }
     instance.ngOnChanges?.();
   }

@@ -1,18 +1,17 @@
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { Directive, Input, inject } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { getLabelText } from './label-text';
 import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
-/** The label of a question. */
-@Component({
+/** The label of a question. It needs no view of its own. */
+@Directive({
   selector: 'app-question-label-cmp',
-  template: '{{ getLabelText(question, translator) }}',
   host: {
+    '[textContent]': 'getLabelText(question, translator)',
     '[class]':
       'question.displayError(questionForm) ? question.labelStyleError : question.labelStyle',
   },
-  changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class QuestionLabelComponent {
   @Input({ required: true }) questionForm!: AbstractControl;

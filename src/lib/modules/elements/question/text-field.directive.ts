@@ -1,4 +1,5 @@
 import { Directive, ElementRef, Input, inject } from '@angular/core';
+import type { DoCheck } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { getErrorsId } from './errors-id';
 import type { QuestionDefinitionAbstract } from './question-definition-abstract';
@@ -16,35 +17,42 @@ type TextQuestion = QuestionDefinitionAbstract & { secure: boolean; maxLength: n
     autocapitalize: 'none',
     autocorrect: 'off',
     '[id]': 'question.key',
-    '[type]': "question.secure ? 'password' : 'text'",
+    '[attr.type]': "question.secure ? 'password' : null",
     '[attr.maxlength]': 'question.maxLength',
-    '[value]': "questionForm.value ?? ''",
-    '[disabled]': 'questionForm.disabled',
     '[attr.aria-invalid]': 'showsErrors || null',
     '[attr.aria-describedby]': 'showsErrors ? getErrorsId(questionForm) : null',
     '(input)': 'takeText()',
     '(blur)': 'leave()',
   },
 })
-export class TextFieldDirective {
+export class TextFieldDirective implements DoCheck {
   @Input({ required: true }) question!: TextQuestion;
   @Input({ required: true }) questionForm!: FormControl;
 
   protected readonly getErrorsId = getErrorsId;
   private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
 
+  /** Writes only what is different: that spares a large form most of the work, and keeps the caret. */
+  ngDoCheck(): void {
+    const { field, questionForm } = this;
+    const text = String(questionForm.value ?? '');
+    if (field.value !== text) {
+      field.value = text;
+    }
+    if (field.disabled !== questionForm.disabled) {
+      field.disabled = questionForm.disabled;
+    }
+  }
+
   protected get showsErrors(): boolean {
     return this.question.displayError(this.questionForm);
   }
 
   protected takeText(): void {
-    const text = this.field.value;
     this.questionForm.markAsDirty();
-    this.questionForm.setValue(text);
-    // Who listens may have put back the value that the field had before, which looks like no change.
-    if (this.questionForm.value !== text) {
-      this.field.value = this.questionForm.value ?? '';
-    }
+    this.questionForm.setValue(this.field.value);
+    // Who listens may have put back the value from before, which later looks like no change.
+    this.ngDoCheck();
   }
 
   /** An error that showed during a press would move the pressed button from under the pointer. */

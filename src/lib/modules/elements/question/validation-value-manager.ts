@@ -10,14 +10,23 @@ import type { ValidationMark } from './validation-value';
 /** Makes the checks of a question from its marked properties. */
 export class ValidationValueManager {
   static readonly validations = validationMarks;
+  private static readonly marksWithAncestors = new Map<string, ValidationMark[]>();
 
   /** The order is that of the messages: the question's own checks come before those of its ancestors. */
   static getValidations(question: QuestionDefinitionAbstract): ValidatorFn[] {
-    const { className } = question;
-    return [className, ...DefinitionExtendsManager.getParents(className)]
-      .flatMap((name) => this.validations.get(name) ?? [])
+    return this.getMarks(question.className)
       .map((mark) => this.getValidator(mark, question[mark.field as keyof typeof question]))
       .filter((validator) => validator !== null);
+  }
+
+  private static getMarks(className: string): ValidationMark[] {
+    let marks = this.marksWithAncestors.get(className);
+    if (!marks) {
+      const classNames = [className, ...DefinitionExtendsManager.getParents(className)];
+      marks = classNames.flatMap((name) => this.validations.get(name) ?? []);
+      this.marksWithAncestors.set(className, marks);
+    }
+    return marks;
   }
 
   /** Null when the value asks for no check. The designer stores numbers as texts. */
