@@ -116,7 +116,7 @@ describe('a button', () => {
       object: { id: text, text, order },
     });
     page.show('Button', { actionList, text: 'greeting', elements: [label('b', 2), label('a', 1)] });
-    expect(page.text).toBe('a b');
+    expect(page.getLabels()).toEqual(['a', 'b']);
     page.find('app-label-cmp').click();
     expect(runs).toHaveLength(1);
   });

@@ -10,6 +10,9 @@ import { ElementAbstract } from './element-abstract';
 export abstract class BlockAbstract<
   Definition extends BlockDefinitionAbstract = BlockDefinitionAbstract,
 > extends ElementAbstract<Definition> {
+  /** The block made last. A template does not hand out what it makes. */
+  static latest?: BlockAbstract;
+
   readonly elementType = 'block';
 
   pageData!: PageData;
@@ -20,4 +23,9 @@ export abstract class BlockAbstract<
   form?: FormGroup;
   formData?: FormData;
   baseDocument?: DocumentRecord;
+
+  constructor() {
+    super();
+    BlockAbstract.latest = this;
+  }
 }

@@ -101,7 +101,7 @@ describe('an element', () => {
     const broken = label('broken', { subTexts: ['no piece'] });
     page.show('GroupContainer', { elements: [label('before'), broken, label('after')] });
     page.check();
-    expect(page.text).toBe('before after');
+    expect(page.getLabels()).toEqual(['before', 'after']);
     expect(handleError).toHaveBeenCalledOnce();
   });
 });

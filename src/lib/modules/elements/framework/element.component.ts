@@ -9,7 +9,7 @@ import {
   createComponent,
   inject,
 } from '@angular/core';
-import type { ComponentRef, DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
+import type { DoCheck, OnChanges, OnDestroy, OnInit, Type, ViewRef } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject } from 'rxjs';
 import type { Subscription } from 'rxjs';
@@ -18,7 +18,8 @@ import type { FormData, PageData } from '#lib/dynamic/services/context';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import type { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
-import type { BlockAbstract } from './block-abstract';
+import { BlockAbstract } from './block-abstract';
+import { BLOCK_TEMPLATES } from './block-templates';
 import { DisplayConditionService } from './display-condition.service';
 import type { ElementDefinitionAbstract } from './element-definition-abstract';
 import { isDisplayed } from './is-displayed';
@@ -26,6 +27,11 @@ import { QuestionComponent } from './question.component';
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
 type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
+
+interface ShownBlock {
+  view: ViewRef;
+  component: BlockComponent;
+}
 
 /**
  * Shows one element while its condition holds: a block by the component of its kind, a question by
@@ -53,11 +59,12 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly environmentInjector = inject(EnvironmentInjector);
+  private readonly blockTemplates = inject(BLOCK_TEMPLATES);
 
   private isInDesigner = false;
   private isShown = false;
   /** What is shown: a block or a question. */
-  private block?: ComponentRef<BlockComponent>;
+  private block?: ShownBlock;
   private question?: QuestionComponent;
   private condition?: Subscription;
   private updates?: Subscription;
@@ -86,7 +93,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
         this.isShown = isShown;
         this.toggleContent();
       }
-      this.block?.changeDetectorRef.detectChanges();
+      this.block?.view.detectChanges();
       this.question?.check();
     } catch (error) {
       // An element that fails must not take the rest of the page with it.
@@ -98,7 +105,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   ngOnDestroy(): void {
     this.condition?.unsubscribe();
     this.updates?.unsubscribe();
-    this.block?.destroy();
+    this.block?.view.destroy();
     this.question?.destroy();
   }
 
@@ -145,17 +152,23 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     }
   }
 
-  private createBlock(component: Type<BlockComponent>): ComponentRef<BlockComponent> {
-    const block = createComponent(component, {
+  private createBlock(blockType: Type<BlockComponent>): ShownBlock {
+    const template = this.blockTemplates.get(blockType);
+    if (template) {
+      const view = template.createEmbeddedView({});
+      this.host.append(...view.rootNodes);
+      return { view, component: BlockAbstract.latest as BlockComponent };
+    }
+    const { hostView, location, instance } = createComponent(blockType, {
       environmentInjector: this.environmentInjector,
       elementInjector: this.injector,
     });
-    this.host.append(block.location.nativeElement);
-    return block;
+    this.host.append(location.nativeElement);
+    return { view: hostView, component: instance };
   }
 
   private removeContent(): void {
-    this.block?.destroy();
+    this.block?.view.destroy();
     this.block = undefined;
     this.question?.destroy();
     this.question = undefined;
@@ -164,7 +177,7 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
 
   /** Hands everything over again, whatever changed. A form keeps to its own data. */
   private updateBlockInputs(): void {
-    const block = this.block?.instance;
+    const block = this.block?.component;
     if (!block) {
       return;
     }

@@ -1,10 +1,14 @@
 import { NgModule, inject } from '@angular/core';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from '#variant/elements/framework/element-modules';
+import { provideFrequentBlocks } from './frequent-blocks.component';
 import { ALL_ACTIONS, ALL_CONFIG_HELPER, ALL_ELEMENTS, ALL_PAGES } from './registries';
 
 /** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
-@NgModule({ imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS] })
+@NgModule({
+  imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS],
+  providers: [provideFrequentBlocks()],
+})
 export class ElementModule {
   constructor() {
     StaticDecoder.pagesDeclarations = inject(ALL_PAGES, { optional: true }) ?? [];

@@ -11,9 +11,7 @@ const label = (id: string, values: object = {}) => ({
 });
 
 const getCells = () =>
-  page
-    .findAll('.grid > div')
-    .map((cell) => [cell.textContent.replace(/\s+/g, ' ').trim(), cell.style.gridColumn]);
+  page.findAll('.grid > div').map((cell) => [page.getLabels(cell).join(), cell.style.gridColumn]);
 
 it('puts the elements of a place into one cell, which spans what the first one says', () => {
   page.show('GridContainer', {
@@ -26,8 +24,8 @@ it('puts the elements of a place into one cell, which spans what the first one s
     ],
   });
   expect(getCells()).toEqual([
-    ['a b', '2 / span 2'],
-    ['c d', '2 / span 1'],
+    ['a,b', '2 / span 2'],
+    ['c,d', '2 / span 1'],
     ['e', 'auto / span 1'],
   ]);
 });

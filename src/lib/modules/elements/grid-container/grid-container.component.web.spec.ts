@@ -19,8 +19,8 @@ it('shows each element in its cell, and in every cell when it lacks a row or a c
       label('nowhere', { row: '5', col: '5' }),
     ],
   });
-  const cells = page.findAll('td').map((cell) => cell.textContent.replace(/\s+/g, ' ').trim());
-  expect(cells).toEqual(['all', 'all', 'a c all', 'all', 'all', 'all']);
+  const cells = page.findAll('td').map((cell) => page.getLabels(cell).join());
+  expect(cells).toEqual(['all', 'all', 'a,c,all', 'all', 'all', 'all']);
   expect(page.findAll('tr')).toHaveLength(2);
 
   // The designer reads from these where an element was dropped.

@@ -53,10 +53,7 @@ describe('a label', () => {
       evalImageCollectionSource: '["A", "B"]',
       elements: [{ class: 'Label', object: { subTexts: [subText({ evalText })] } }],
     });
-    expect(page.findAll('app-label-cmp').map((label) => label.textContent.trim())).toEqual([
-      'A',
-      'B',
-    ]);
+    expect(page.getLabels()).toEqual(['A', 'B']);
   });
 
   it('tells which code package runs, unless it is the one built in', () => {

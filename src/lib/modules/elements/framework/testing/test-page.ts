@@ -89,6 +89,11 @@ export class TestPage {
     return this.element.textContent.replace(/\s+/g, ' ').trim();
   }
 
+  /** The labels in a part of the page. */
+  getLabels(part: HTMLElement = this.element): string[] {
+    return [...part.querySelectorAll('app-label-cmp')].map((label) => label.textContent.trim());
+  }
+
   find<Found extends HTMLElement = HTMLElement>(selector: string): Found {
     const found = this.element.querySelector<Found>(selector);
     if (!found) {
