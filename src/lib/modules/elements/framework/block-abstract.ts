@@ -10,9 +10,6 @@ import { ElementAbstract } from './element-abstract';
 export abstract class BlockAbstract<
   Definition extends BlockDefinitionAbstract = BlockDefinitionAbstract,
 > extends ElementAbstract<Definition> {
-  /** The block made last. A template does not hand out what it makes. */
-  static latest?: BlockAbstract;
-
   readonly elementType = 'block';
 
   pageData!: PageData;
@@ -23,9 +20,4 @@ export abstract class BlockAbstract<
   form?: FormGroup;
   formData?: FormData;
   baseDocument?: DocumentRecord;
-
-  constructor() {
-    super();
-    BlockAbstract.latest = this;
-  }
 }

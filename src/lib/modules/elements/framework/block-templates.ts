@@ -2,7 +2,7 @@ import { InjectionToken } from '@angular/core';
 import type { TemplateRef } from '@angular/core';
 
 /**
- * Templates that hold one block and nothing else, by the component of the block. They make it in two
+ * Templates that hold one element and nothing else, by the component of its kind. They make it in two
  * thirds of the time that `createComponent` takes, which starts from nothing each time.
  */
 export const BLOCK_TEMPLATES = new InjectionToken<ReadonlyMap<unknown, TemplateRef<unknown>>>(

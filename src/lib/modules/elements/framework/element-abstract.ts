@@ -10,6 +10,9 @@ export abstract class ElementAbstract<
 >
   implements AfterViewInit, OnDestroy
 {
+  /** The component made last. A template does not hand out what it makes. */
+  static latest?: ElementAbstract;
+
   /** How deep the element is nested. */
   level!: number;
 
@@ -17,6 +20,10 @@ export abstract class ElementAbstract<
 
   protected readonly injector = inject(Injector);
   private updates?: Subscription;
+
+  constructor() {
+    ElementAbstract.latest = this;
+  }
 
   /** Computes again what the element shows. */
   update(): void {}

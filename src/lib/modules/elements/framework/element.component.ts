@@ -6,10 +6,9 @@ import {
   ErrorHandler,
   Injector,
   Input,
-  createComponent,
   inject,
 } from '@angular/core';
-import type { DoCheck, OnChanges, OnDestroy, OnInit, Type, ViewRef } from '@angular/core';
+import type { DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject } from 'rxjs';
 import type { Subscription } from 'rxjs';
@@ -18,20 +17,16 @@ import type { FormData, PageData } from '#lib/dynamic/services/context';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import type { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
-import { BlockAbstract } from './block-abstract';
-import { BLOCK_TEMPLATES } from './block-templates';
+import type { BlockAbstract } from './block-abstract';
 import { DisplayConditionService } from './display-condition.service';
 import type { ElementDefinitionAbstract } from './element-definition-abstract';
 import { isDisplayed } from './is-displayed';
 import { QuestionComponent } from './question.component';
+import { showComponent } from './shown-component';
+import type { ShownComponent } from './shown-component';
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
 type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
-
-interface ShownBlock {
-  view: ViewRef;
-  component: BlockComponent;
-}
 
 /**
  * Shows one element while its condition holds: a block by the component of its kind, a question by
@@ -59,12 +54,11 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly environmentInjector = inject(EnvironmentInjector);
-  private readonly blockTemplates = inject(BLOCK_TEMPLATES);
 
   private isInDesigner = false;
   private isShown = false;
   /** What is shown: a block or a question. */
-  private block?: ShownBlock;
+  private block?: ShownComponent<BlockComponent>;
   private question?: QuestionComponent;
   private condition?: Subscription;
   private updates?: Subscription;
@@ -140,31 +134,17 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   }
 
   private toggleContent(): void {
+    const { host, injector, environmentInjector } = this;
     const { elementType, relatedComponent } = this.elementDefinition;
     if (!this.isShown) {
       this.removeContent();
     } else if (elementType === 'question') {
-      const { host, injector, environmentInjector } = this;
       this.question = new QuestionComponent(this, host, injector, environmentInjector);
     } else if (elementType === 'block' && relatedComponent) {
-      this.block = this.createBlock(relatedComponent as Type<BlockComponent>);
+      const component = relatedComponent as Type<BlockComponent>;
+      this.block = showComponent(component, host, injector, environmentInjector);
       this.updateBlockInputs();
     }
-  }
-
-  private createBlock(blockType: Type<BlockComponent>): ShownBlock {
-    const template = this.blockTemplates.get(blockType);
-    if (template) {
-      const view = template.createEmbeddedView({});
-      this.host.append(...view.rootNodes);
-      return { view, component: BlockAbstract.latest as BlockComponent };
-    }
-    const { hostView, location, instance } = createComponent(blockType, {
-      environmentInjector: this.environmentInjector,
-      elementInjector: this.injector,
-    });
-    this.host.append(location.nativeElement);
-    return { view: hostView, component: instance };
   }
 
   private removeContent(): void {

@@ -1,5 +1,4 @@
-import { createComponent } from '@angular/core';
-import type { ComponentRef, EnvironmentInjector, Injector, Type } from '@angular/core';
+import type { EnvironmentInjector, Injector, Type } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { Subscription } from 'rxjs';
 import type { Observable } from 'rxjs';
@@ -11,6 +10,8 @@ import { Config } from '#lib/shared/config';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
 import type { ElementDefinitionAbstract } from './element-definition-abstract';
 import { isDisplayed } from './is-displayed';
+import { showComponent } from './shown-component';
+import type { ShownComponent } from './shown-component';
 
 /** A question where it stands, as the element host knows it. */
 interface PlacedQuestion {
@@ -37,7 +38,7 @@ export class QuestionComponent {
 
   private readonly host = document.createElement('app-question');
   private readonly questionSwitch: QuestionSwitchService;
-  private content?: ComponentRef<ShownQuestion>;
+  private content?: ShownComponent<ShownQuestion>;
   private hasNewInputs = true;
   private displays = Subscription.EMPTY;
 
@@ -61,16 +62,16 @@ export class QuestionComponent {
     if (this.hasNewInputs) {
       this.takeInputs();
     }
-    if (this.content?.instance.hasToBeChecked() || this.hasNewInputs) {
+    if (this.content?.component.hasToBeChecked() || this.hasNewInputs) {
       this.hasNewInputs = false;
-      this.content?.changeDetectorRef.detectChanges();
+      this.content?.view.detectChanges();
     }
   }
 
   destroy(): void {
     this.displays.unsubscribe();
     this.questionSwitch.remove(this);
-    this.content?.destroy();
+    this.content?.view.destroy();
   }
 
   private takeInputs(): void {
@@ -82,7 +83,7 @@ export class QuestionComponent {
     this.followDisplay(questionForm);
     if (formData && (baseDocument || !formData.usePageData)) {
       this.content ??= this.createInstance();
-      this.updateQuestionInputs(this.content.instance, questionForm, formData);
+      this.updateQuestionInputs(this.content.component, questionForm, formData);
     }
   }
 
@@ -103,14 +104,15 @@ export class QuestionComponent {
     }
   }
 
-  private createInstance(): ComponentRef<ShownQuestion> {
+  private createInstance(): ShownComponent<ShownQuestion> {
     const { relatedComponent } = this.place.elementDefinition;
-    const content = createComponent(relatedComponent as Type<ShownQuestion>, {
-      environmentInjector: this.environmentInjector,
-      elementInjector: this.injector,
-    });
-    this.host.replaceChildren(content.location.nativeElement);
-    return content;
+    this.host.textContent = '';
+    return showComponent(
+      relatedComponent as Type<ShownQuestion>,
+      this.host,
+      this.injector,
+      this.environmentInjector,
+    );
   }
 
   private updateQuestionInputs(
