@@ -77,6 +77,14 @@ describe('a button', () => {
     expect(isPressed()).toBe(false);
   });
 
+  it('runs what was pressed although its page is left at once', () => {
+    page.show('Button', { actionList, tapStyle: 'pressed' });
+    press();
+    page.leave();
+    vi.runAllTimers();
+    expect(runs).toHaveLength(1);
+  });
+
   it('without actions can be pressed again at once', () => {
     page.show('Button');
     press();

@@ -66,6 +66,7 @@ export abstract class ButtonAbstract<
       return;
     }
     this.tapInProgress = true;
+    clearTimeout(this.tapStyleTimer);
     this.tapStyleTimer = setTimeout(() => (this.tapInProgress = false), TAP_STYLE_TIME);
     this.disabled = true;
     this.formUpdates?.unsubscribe();
