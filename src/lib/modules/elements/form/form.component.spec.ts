@@ -255,5 +255,31 @@ describe('a form', () => {
       page.leave();
       expect(secondRun.observed).toBe(true);
     });
+
+    it('stores what was typed last when it leaves, in the document of the run before', async () => {
+      const firstRun = new Subject<ActionsReport>();
+      answers = [() => firstRun];
+      await showActing();
+      await type('a', 'first');
+      await wait(2000);
+      await type('a', 'second');
+      page.leave();
+
+      const document = { xxx_id: 1, a: 'first' };
+      const submitted = { formId: 'Form-1', formData: formData()[0], document };
+      TestBed.inject(TransferService).sendDynamicEvent({ type: 'SubmitForm', data: submitted });
+      firstRun.complete();
+      expect(formData()[1]).toMatchObject({
+        formType: 'edit',
+        baseDocument: document,
+        inProgressFormValue: { a: 'second' },
+      });
+    });
+
+    it('stores nothing when it leaves as it opened', async () => {
+      await showActing();
+      page.leave();
+      expect(contexts).toHaveLength(0);
+    });
   });
 });

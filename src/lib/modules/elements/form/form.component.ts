@@ -10,6 +10,7 @@ import {
   concatMap,
   debounceTime,
   defer,
+  finalize,
   skip,
   switchMap,
   tap,
@@ -60,9 +61,13 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   private formType: FormData['formType'] = 'new';
   private readonly valueChangeRuns = new Subject<void>();
+  /** Whether a change of value still waits for its run. */
+  private hasFreshValues = false;
   private readonly forcedValues: Subscription;
   private readonly displayStates: Subscription;
   private formSubscriptions = new Subscription();
+  /** Outlives the form on its page until the last run has ended. */
+  private savedDocuments = Subscription.EMPTY;
 
   constructor() {
     super();
@@ -73,7 +78,12 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       }
     });
     // One run at a time: only after the first has stored a new document can the next one edit it.
-    this.valueChangeRuns.pipe(concatMap(() => this.executeValueChangeActions())).subscribe();
+    this.valueChangeRuns
+      .pipe(
+        concatMap(() => this.executeValueChangeActions()),
+        finalize(() => this.savedDocuments.unsubscribe()),
+      )
+      .subscribe();
   }
 
   ngOnInit(): void {
@@ -85,7 +95,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.forcedValues.unsubscribe();
     this.displayStates.unsubscribe();
     this.formSubscriptions.unsubscribe();
-    // Runs that began or wait are carried to their end: they store what the user typed.
+    // Runs store what the user typed: the last one does not wait any longer, and all come to their end.
+    if (this.hasFreshValues && this.form.dirty) {
+      this.valueChangeRuns.next();
+    }
     this.valueChangeRuns.complete();
     this.transferService.forgetForm(this.form);
   }
@@ -197,13 +210,20 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     if (!executeActionsOnValueChange || !actionList?.actions.length) {
       return;
     }
-    this.formSubscriptions.add(
-      this.transferService.dynamicEvents.subscribe((event) => this.continueWithSaved(event)),
+    this.savedDocuments.unsubscribe();
+    this.savedDocuments = this.transferService.dynamicEvents.subscribe((event) =>
+      this.continueWithSaved(event),
     );
     this.formSubscriptions.add(
       this.form.valueChanges
-        .pipe(debounceTime(Number(valueChangeDebouceTime)))
-        .subscribe(() => this.valueChangeRuns.next()),
+        .pipe(
+          tap(() => (this.hasFreshValues = true)),
+          debounceTime(Number(valueChangeDebouceTime)),
+        )
+        .subscribe(() => {
+          this.hasFreshValues = false;
+          this.valueChangeRuns.next();
+        }),
     );
   }
 
