@@ -1,13 +1,13 @@
 import { NgModule, inject } from '@angular/core';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from '#variant/elements/framework/element-modules';
-import { provideFrequentBlocks } from './frequent-blocks.component';
+import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from './element-modules';
+import { provideFrequentElements } from './frequent-elements.component';
 import { ALL_ACTIONS, ALL_CONFIG_HELPER, ALL_ELEMENTS, ALL_PAGES } from './registries';
 
 /** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
 @NgModule({
   imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS],
-  providers: [provideFrequentBlocks()],
+  providers: [provideFrequentElements()],
 })
 export class ElementModule {
   constructor() {

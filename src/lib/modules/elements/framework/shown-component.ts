@@ -1,6 +1,6 @@
 import { createComponent } from '@angular/core';
 import type { EnvironmentInjector, Injector, Type, ViewRef } from '@angular/core';
-import { BLOCK_TEMPLATES } from './block-templates';
+import { ELEMENT_TEMPLATES } from './element-templates';
 import { ElementAbstract } from './element-abstract';
 
 /** The component of an element's kind, and the view by which it is checked. */
@@ -16,7 +16,7 @@ export function showComponent<Component extends ElementAbstract>(
   elementInjector: Injector,
   environmentInjector: EnvironmentInjector,
 ): ShownComponent<Component> {
-  const template = environmentInjector.get(BLOCK_TEMPLATES).get(type);
+  const template = environmentInjector.get(ELEMENT_TEMPLATES).get(type);
   if (template) {
     const view = template.createEmbeddedView({});
     host.append(...view.rootNodes);

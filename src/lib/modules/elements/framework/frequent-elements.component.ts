@@ -13,11 +13,11 @@ import { ButtonComponent } from '#lib/elements/button/button.component';
 import { LabelAndTextComponent } from '#lib/elements/label-and-text-question/label-and-text.component';
 import { TextBoxComponent } from '#lib/elements/textbox-question/text-box.component';
 import { LabelComponent } from '#variant/elements/label/label.component';
-import { BLOCK_TEMPLATES } from './block-templates';
+import { ELEMENT_TEMPLATES } from './element-templates';
 
 /** Holds the templates of the elements that a page may have by the hundred. It never shows itself. */
 @Component({
-  selector: 'app-frequent-blocks',
+  selector: 'app-frequent-elements',
   imports: [ButtonComponent, LabelComponent, LabelAndTextComponent, TextBoxComponent],
   template: `
     <ng-template #label><app-label-cmp /></ng-template>
@@ -27,25 +27,25 @@ import { BLOCK_TEMPLATES } from './block-templates';
   `,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-class FrequentBlocksComponent {
+class FrequentElementsComponent {
   @ViewChild('label', { static: true }) readonly label!: TemplateRef<unknown>;
   @ViewChild('button', { static: true }) readonly button!: TemplateRef<unknown>;
   @ViewChild('textBox', { static: true }) readonly textBox!: TemplateRef<unknown>;
   @ViewChild('labelAndText', { static: true }) readonly labelAndText!: TemplateRef<unknown>;
 }
 
-export function provideFrequentBlocks(): Provider {
+export function provideFrequentElements(): Provider {
   return {
-    provide: BLOCK_TEMPLATES,
+    provide: ELEMENT_TEMPLATES,
     useFactory: () => {
       const environmentInjector = inject(EnvironmentInjector);
-      const blocks = createComponent(FrequentBlocksComponent, { environmentInjector });
-      inject(DestroyRef).onDestroy(() => blocks.destroy());
+      const elements = createComponent(FrequentElementsComponent, { environmentInjector });
+      inject(DestroyRef).onDestroy(() => elements.destroy());
       return new Map<unknown, TemplateRef<unknown>>([
-        [LabelComponent, blocks.instance.label],
-        [ButtonComponent, blocks.instance.button],
-        [TextBoxComponent, blocks.instance.textBox],
-        [LabelAndTextComponent, blocks.instance.labelAndText],
+        [LabelComponent, elements.instance.label],
+        [ButtonComponent, elements.instance.button],
+        [TextBoxComponent, elements.instance.textBox],
+        [LabelAndTextComponent, elements.instance.labelAndText],
       ]);
     },
   };
