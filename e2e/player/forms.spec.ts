@@ -1,6 +1,14 @@
 import { expect, test } from '@playwright/test';
 import { createRequire } from 'node:module';
-import { type TestProject, page as pageOf, piece, serveProject } from './test-project.ts';
+import {
+  type TestProject,
+  button,
+  flow,
+  link,
+  page as pageOf,
+  piece,
+  serveProject,
+} from './test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 
@@ -31,6 +39,67 @@ const form = piece('Form', {
   ],
 });
 
+const migration = {
+  id: '1',
+  type: 'createTable',
+  tableName: 'visit',
+  fields: [{ name: 'place', type: 'TEXT' }],
+};
+/** One visit, and a way to edit it. */
+const visits = {
+  databaseManager: piece('DatabaseManager', { migrations: { 1: migration } }),
+  actionList: piece('ActionList', {
+    actions: [
+      piece('ManageDatabase', { username: '"worker"' }),
+      piece('ExecuteExpression', {
+        expression: `updateStoreService.updateDocuments('visit', [{ place: 'Bakery' }])`,
+      }),
+    ],
+  }),
+  ...flow(
+    {
+      routes: ['home'],
+      type: 'write',
+      writeVariables: [
+        { type: 'constantValue', value: 'edit', key: 'formType' },
+        { type: 'contextElement', value: 'selectedDocument', key: 'visit' },
+      ],
+    },
+    {
+      routes: ['visit'],
+      type: 'read',
+      readVariables: [
+        { type: 'storedVariable', value: 'formType', key: 'formData.formType' },
+        { type: 'storedVariable', value: 'visit', key: 'formData.baseDocument' },
+      ],
+    },
+  ),
+};
+const visitPages = [
+  pageOf('home', [
+    piece('ListBasic', {
+      database: 'visit',
+      tapAction: piece('PressAction', {
+        type: 'action',
+        actions: [piece('Link', { route: 'visit' })],
+      }),
+      elements: [piece('Label', { evalText: 'pageData.document.place' })],
+    }),
+  ]),
+  pageOf('visit', [
+    piece('Form', {
+      elements: [piece('LabelAndTextQuestion', { key: 'place', label: 'Place' })],
+      executeActionsOnValueChange: true,
+      actionList: piece('ActionList', {
+        actions: [piece('SubmitForm', { type: 'storeDB', database: 'visit' })],
+      }),
+    }),
+    link('Help', 'help'),
+    button('Back', piece('Link', { type: 'HistoryPage' })),
+  ]),
+  pageOf('help', [button('Back', piece('Link', { type: 'HistoryPage' }))]),
+];
+
 for (const build of ['web', 'phone'] as const) {
   test(`one press tells all that is wrong with a form, or saves it, ${build}`, async ({ page }) => {
     project = await serveProject([pageOf('home', [form])]);
@@ -54,5 +123,22 @@ for (const build of ['web', 'phone'] as const) {
     await expect(page.locator('.error-message')).toHaveCount(0);
     await page.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  });
+  test(`a form that saves by itself keeps the last letters on every way, ${build}`, async ({
+    page,
+  }) => {
+    project = await serveProject(visitPages, visits);
+    await page.goto(project[build]);
+    const place = page.getByRole('textbox', { name: 'Place' });
+    const back = page.getByRole('button', { name: 'Back' });
+
+    await page.getByText('Bakery').click();
+    await place.fill('Bakery, rear door');
+    await page.getByText('Help').click();
+    await back.click();
+    await expect(place).toHaveValue('Bakery, rear door');
+    await place.fill('Bakery, side door');
+    await back.click();
+    await expect(page.getByRole('listitem')).toHaveText(['Bakery, side door']);
   });
 }

@@ -14,6 +14,7 @@ import type {
 import { getLocalLink } from '#lib/storage/database/table-columns';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { findRow } from './find-row';
+import { reloadDocument } from './reload-document';
 import type { SubmitForm } from './submit-form.action';
 
 const LOCAL_LINK = getLocalLink('');
@@ -82,7 +83,7 @@ export class DocumentSubmission {
 
   private update(): Observable<StoredDocument> {
     const { baseDocument } = this.formData;
-    return this.reloadUniqkey(structuredClone(baseDocument) as StoredDocument).pipe(
+    return this.reloadBaseDocument(structuredClone(baseDocument) as StoredDocument).pipe(
       concatMap((document) => this.integrateFormInDocument(document)),
       concatMap((document) => this.manageAdditionalData(document, 'update')),
       concatMap((document) =>
@@ -109,16 +110,15 @@ export class DocumentSubmission {
     );
   }
 
-  /** The back end may have given the document its key while the form was open. */
-  private reloadUniqkey(document: StoredDocument): Observable<StoredDocument> {
-    const { xxx_table, xxx_id } = document;
-    return findRow(xxx_table, xxx_id).pipe(
-      map((row) => {
-        if (!row) {
+  /** An action or the back end may have changed the document while the form was open. */
+  private reloadBaseDocument(baseDocument: StoredDocument): Observable<StoredDocument> {
+    return reloadDocument(baseDocument).pipe(
+      map((document) => {
+        if (!document) {
+          const { xxx_table, xxx_id } = baseDocument;
           throw new Error(`The document ${xxx_id} of ${xxx_table} is not there any more`);
         }
-        const uniqKey = StaticConfig.getUniqKey(xxx_table);
-        return Object.assign(document, { [uniqKey]: row[uniqKey] });
+        return document;
       }),
     );
   }

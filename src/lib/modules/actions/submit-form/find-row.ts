@@ -5,13 +5,17 @@ import { StaticServiceAccessor } from '#lib/shared/named-services/static-service
 import type { StoredDocument } from '#lib/storage/database/document-types';
 import type { AccessStoreService } from '#lib/storage/store/access-store.service';
 
-/** Emits the row that has this local id now, without its relations, or null when it was deleted. */
-export function findRow(table: string, id: unknown): Observable<StoredDocument | null> {
+/** Emits the row that has this local id now, or null when it was deleted. */
+export function findRow(
+  table: string,
+  id: unknown,
+  withRelations = false,
+): Observable<StoredDocument | null> {
   const filter = StaticDecoder.createClass<Filter>('Filter', { key: 'xxx_id', value: id });
   return StaticServiceAccessor.getService<AccessStoreService>('accessStoreService').getDocument(
     table,
     [filter],
     {},
-    false,
+    withRelations,
   );
 }

@@ -115,6 +115,17 @@ describe('an edited document', () => {
     expect(baseDocument).toMatchObject(stored);
   });
 
+  it('keeps what else was stored while the form was open, but not over a change on purpose', async () => {
+    const database = await platform.databases.open('project');
+    await database.run("UPDATE visit SET code = 'B'");
+    await submit(edit({ remark: 'b' }));
+    expect(await read('visit')).toMatchObject([{ remark: 'b', code: 'A' }]);
+
+    await database.run("UPDATE visit SET code = 'B', xxx_last_update = 5");
+    await submit(edit({ remark: 'c' }));
+    expect(await read('visit')).toMatchObject([{ remark: 'c', code: 'B' }]);
+  });
+
   it('stays as it is when it was refused, in the form too', async () => {
     const before = structuredClone(baseDocument);
     expect(await submit(edit(refused))).toMatchObject([{ result: 'error' }]);

@@ -34,6 +34,13 @@ it('writes the text, keeps the key that came since, and loads all lists again', 
   expect(events).toEqual([{ type: 'ReloadList', data: {} }]);
 });
 
+it('keeps what was stored since the list was read', async () => {
+  await change("UPDATE visit SET remark = 'b', xxx_last_update = 5");
+  await update({ field: 'code', to: '1' });
+  expect(await read('visit')).toMatchObject([{ remark: 'b', code: '1' }]);
+  expect(selectedDocument).toMatchObject({ remark: 'b', code: '1' });
+});
+
 it('only marks the document as changed when there is no field', async () => {
   await update({});
   const [visit] = await read('visit');

@@ -3,8 +3,7 @@ import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
 import { ActionReport } from '#lib/actions/framework/action-report';
 import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import { findRow } from '#lib/actions/submit-form/find-row';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { reloadDocument } from '#lib/actions/submit-form/reload-document';
 import type { Context } from '#lib/dynamic/services/context';
 import type { TransferService } from '#lib/dynamic/services/transfer.service';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
@@ -52,21 +51,19 @@ export class Update extends Action {
 
   /** The selected document takes the changes once they are stored. */
   private store(document: StoredDocument, changes: DocumentRecord): Observable<WriteResult> {
-    const { xxx_id, xxx_table } = document;
-    return findRow(xxx_table, xxx_id).pipe(
-      concatMap((row) => {
-        if (!row) {
+    return reloadDocument(document).pipe(
+      concatMap((current) => {
+        if (!current) {
+          const { xxx_id, xxx_table } = document;
           const message = `The document ${xxx_id} of ${xxx_table} is not there any more`;
           return of<WriteResult>({ result: 'error', message });
         }
-        // The back end may have given the document its key since the list was loaded.
-        const uniqKey = StaticConfig.getUniqKey(xxx_table);
-        const allChanges = { [uniqKey]: row[uniqKey], ...changes };
         const updateStoreService = this.getService<UpdateStoreService>('updateStoreService');
-        return updateStoreService.updateDocument({ ...document, ...allChanges }).pipe(
+        const changed = { ...current, ...changes };
+        return updateStoreService.updateDocument(changed).pipe(
           map((report) => {
             if (report.result === 'success') {
-              Object.assign(document, allChanges);
+              Object.assign(document, changed);
             }
             return report;
           }),

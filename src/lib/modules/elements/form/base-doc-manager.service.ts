@@ -15,13 +15,14 @@ import {
   throwError,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { reloadDocument } from '#lib/actions/submit-form/reload-document';
 import type { FormData, PageData } from '#lib/dynamic/services/context';
 import { EvalService } from '#lib/dynamic/services/eval.service';
 import { isCollection } from '#lib/elements/question/collection-question';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import { Clone } from '#lib/shared/utils/clone';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
 import type { Form } from './form.definition';
 
 /** Builds the document that a form begins with. Each form has its own manager. */
@@ -56,16 +57,34 @@ export class BaseDocManagerService {
     if (!baseDocument) {
       throw new Error(`a form EntryData with type ${formType} has to contain a baseDocument field`);
     }
-    const document = Clone.deepCloneNoFunctions(baseDocument);
-    return (formType === 'edit' ? this.setDefaultValues(document) : of(document)).pipe(
-      concatMap(() => this.manageQuestionCustomAction(document)),
-      concatMap(() => this.fillOtherDocumentsFields(document)),
+    const copy = Clone.deepCloneNoFunctions(baseDocument);
+    const documents =
+      formType === 'edit'
+        ? this.takeLaterChanges(copy).pipe(concatMap((document) => this.setDefaultValues(document)))
+        : of(copy);
+    return documents.pipe(
+      concatMap((document) => this.manageQuestionCustomAction(document)),
+      concatMap((document) => this.fillOtherDocumentsFields(document)),
     );
   }
 
   manageNew(): Observable<DocumentRecord> {
     return this.setDefaultValues({}).pipe(
       concatMap((document) => this.fillOtherDocumentsFields(document)),
+    );
+  }
+
+  /** A form that is opened again on the way back gets the document from before the user saved it. */
+  private takeLaterChanges(document: DocumentRecord): Observable<DocumentRecord> {
+    if (!document['xxx_id'] || !document['xxx_table']) {
+      return of(document);
+    }
+    return defer(() => reloadDocument(document as StoredDocument)).pipe(
+      map((current) => current ?? document),
+      catchError((error: unknown) => {
+        console.error('The document could not be read again', error);
+        return of(document);
+      }),
     );
   }
 

@@ -246,6 +246,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       if (document) {
         this.formType = 'edit';
         this.baseDocument = document;
+        if (this.formSubscriptions.closed) {
+          // The page that took the place of the form has already read its lists.
+          this.transferService.sendDynamicEvent({ type: 'ReloadList', data: {} });
+        }
       }
     }
   }

@@ -17,7 +17,7 @@ type TextQuestion = QuestionDefinitionAbstract & { secure: boolean; maxLength: n
     autocapitalize: 'none',
     autocorrect: 'off',
     '[id]': 'question.key',
-    '[attr.type]': "question.secure ? 'password' : null",
+    '[attr.type]': "question.secure ? 'password' : 'text'",
     '[attr.maxlength]': 'question.maxLength',
     '[attr.aria-invalid]': 'showsErrors || null',
     '[attr.aria-describedby]': 'showsErrors ? getErrorsId(questionForm) : null',
