@@ -276,6 +276,15 @@ describe('a form', () => {
       });
     });
 
+    it('runs the actions once when the application gets out of sight', async () => {
+      await showActing();
+      await type('a', 'text');
+      vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+      document.dispatchEvent(new Event('visibilitychange'));
+      await wait(2000);
+      expect(formData()).toMatchObject([{ inProgressFormValue: { a: 'text' } }]);
+    });
+
     it('stores nothing when it leaves as it opened', async () => {
       await showActing();
       page.leave();

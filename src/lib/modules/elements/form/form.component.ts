@@ -8,9 +8,12 @@ import {
   Subscription,
   catchError,
   concatMap,
-  debounceTime,
+  debounce,
   defer,
+  filter,
   finalize,
+  fromEvent,
+  merge,
   skip,
   switchMap,
   tap,
@@ -214,11 +217,13 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.savedDocuments = this.transferService.dynamicEvents.subscribe((event) =>
       this.continueWithSaved(event),
     );
+    // A phone may end an application that is out of sight at any time.
+    const outOfSight = fromEvent(document, 'visibilitychange').pipe(filter(() => document.hidden));
     this.formSubscriptions.add(
       this.form.valueChanges
         .pipe(
           tap(() => (this.hasFreshValues = true)),
-          debounceTime(Number(valueChangeDebouceTime)),
+          debounce(() => merge(timer(Number(valueChangeDebouceTime)), outOfSight)),
         )
         .subscribe(() => {
           this.hasFreshValues = false;
