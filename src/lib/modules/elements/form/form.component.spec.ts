@@ -276,6 +276,31 @@ describe('a form', () => {
       });
     });
 
+    it('leaves alone what the form before it on the same page still stores', async () => {
+      const firstRun = new Subject<ActionsReport>();
+      answers = [() => firstRun];
+      await showActing();
+      await type('a', 'first');
+      page.leave();
+      await showActing();
+      const document = { xxx_id: 1, a: 'first' };
+      await send({
+        type: 'SubmitForm',
+        data: { formId: 'Form-1', formData: formData()[0], document },
+      });
+      await type('a', 'other');
+      await wait(2000);
+      expect(formData()[1]).toMatchObject({ formType: 'new', baseDocument: {} });
+    });
+
+    it('stores a value that an action forced into it when it leaves', async () => {
+      await showActing();
+      const data = { formId: 'Form-1', fieldKey: 'a', value: 'scanned' };
+      await send({ type: 'ForceFormFieldValue', data });
+      page.leave();
+      expect(formData()).toMatchObject([{ inProgressFormValue: { a: 'scanned' } }]);
+    });
+
     it('runs the actions once when the application gets out of sight', async () => {
       await showActing();
       await type('a', 'text');

@@ -41,6 +41,12 @@ const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['f
 /** Until a new form hears of values that actions force into it, in milliseconds. */
 const FORCED_VALUES_DELAY = 5;
 
+/**
+ * The form that each record comes from. One that was left may still be storing its document when the
+ * same page shows the next document in a form with the same id.
+ */
+const origins = new WeakMap<FormData, FormComponent>();
+
 /** Collects what its questions ask for, from a document that it opens with. */
 @Component({
   selector: 'app-form',
@@ -149,17 +155,19 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   }
 
   getActionsContext(): Context {
+    const formData: FormData = {
+      formInvalid: false,
+      inProgressFormValue: this.form.value,
+      baseDocument: this.baseDocument ?? {},
+      formType: this.formType,
+      formId: String(this.elementDefinition.id),
+    };
+    origins.set(formData, this);
     return new Context({
       currentRoute: this.pageData.currentRoute,
       previousPageEntryData: this.pageData.entryData,
       OriginElement: 'Form',
-      formData: {
-        formInvalid: false,
-        inProgressFormValue: this.form.value,
-        baseDocument: this.baseDocument ?? {},
-        formType: this.formType,
-        formId: String(this.elementDefinition.id),
-      },
+      formData,
     });
   }
 
@@ -198,13 +206,15 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   }
 
   private createFormData(baseDocument: DocumentRecord): FormData {
-    return {
+    const formData: FormData = {
       formType: this.formType,
       baseDocument,
       inProgressFormValue: this.form.value,
       formId: String(this.elementDefinition.id),
       usePageData: this.elementDefinition.usePageData,
     };
+    origins.set(formData, this);
+    return formData;
   }
 
   private followValueChanges(): void {
@@ -245,17 +255,20 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   /** After a run has stored the form, the next one edits what was stored. */
   private continueWithSaved(event: DynamicEvent): void {
-    if (event.type === 'SubmitForm' && event.data.formId === this.elementDefinition.id) {
-      const { document } = event.data;
-      // A submission into the key-value store leaves no document to edit.
-      if (document) {
-        this.formType = 'edit';
-        this.baseDocument = document;
-        if (this.formSubscriptions.closed) {
-          // The page that took the place of the form has already read its lists.
-          this.transferService.sendDynamicEvent({ type: 'ReloadList', data: {} });
-        }
-      }
+    if (event.type !== 'SubmitForm' || event.data.formId !== this.elementDefinition.id) {
+      return;
+    }
+    const { formData, document } = event.data;
+    const isOfAnother = (origins.get(formData) ?? this) !== this;
+    // A submission into the key-value store leaves no document to edit.
+    if (isOfAnother || !document) {
+      return;
+    }
+    this.formType = 'edit';
+    this.baseDocument = document;
+    if (this.formSubscriptions.closed) {
+      // The page that took the place of the form has already read its lists.
+      this.transferService.sendDynamicEvent({ type: 'ReloadList', data: {} });
     }
   }
 
@@ -267,6 +280,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     const control = this.form.get(fieldKey);
     if (control) {
       control.setValue(value);
+      // Not the question, which would show its errors before the user has been there.
+      this.form.markAsDirty({ onlySelf: true });
     } else {
       console.log('no form key', fieldKey, 'in form', this.elementDefinition.id);
       console.log('available keys', JSON.stringify(Object.keys(this.form.controls)));
