@@ -83,8 +83,8 @@ export class Journal {
     payload: unknown,
   ): Promise<unknown> {
     const lost = this.active.get(request)?.lostReply;
-    if (lost === 'half' && typeof payload === 'string') {
-      const bytes = Buffer.from(payload);
+    if (lost === 'half' && (typeof payload === 'string' || Buffer.isBuffer(payload))) {
+      const bytes = Buffer.from(payload as string);
       reply.header('content-length', bytes.length);
       return Readable.from(sendHalf(bytes));
     }

@@ -4,6 +4,7 @@ import type { MultipartFile } from '@fastify/multipart';
 import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
 import { registerDocumentRequests } from './back-end/document-requests.ts';
+import { compressAnswers } from './compression.ts';
 import { registerPlayerRequests } from './configuration/player-requests.ts';
 import { ProjectFiles } from './configuration/project-files.ts';
 import { ConfigurationVersions } from './configuration/versions.ts';
@@ -27,6 +28,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
 
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
   await server.register(multipart, { attachFieldsToBody: 'keyValues', onFile: describeFile });
+  compressAnswers(server);
   new Journal().register(server);
   registerPlayerRequests(server, { database, files, versions });
   registerDocumentRequests(server, database);

@@ -3,6 +3,7 @@ import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { compressAnswers } from './compression.ts';
 
 /**
  * Serves one built application. Its environment names the configuration server by the host under which
@@ -10,6 +11,7 @@ import { join } from 'node:path';
  */
 export async function createSite(folder: string, peersPort: number): Promise<FastifyInstance> {
   const site = fastify();
+  compressAnswers(site);
   site.get('/environment.json', async (request) => {
     const environment = JSON.parse(await readFile(join(folder, 'environment.json'), 'utf8'));
     const configUrl = `${request.protocol}://${request.hostname}:${peersPort}`;

@@ -1,7 +1,7 @@
 import '#lib/shared/utils/color-console.phone';
 import '#lib/shared/log/console-error-hook';
 import { NgModule, inject } from '@angular/core';
-import { RouterModule, type Routes } from '@angular/router';
+import { ROUTES, type Routes } from '@angular/router';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DynamicModule } from '#lib/dynamic/dynamic.module';
@@ -15,7 +15,7 @@ import { EnvironmentLoader } from './environment-loader.phone';
 
 Config.PLATFORM_TARGET = Config.PLATFORMS.MOBILE_NATIVE;
 
-const ROUTES: Routes = [
+const PAGES: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'loading-page' },
   { path: 'loading-page', component: LoadingPageComponent },
   { path: 'debug-page', component: DebugPageComponent },
@@ -31,7 +31,9 @@ const ROUTES: Routes = [
 
 /** The root of the player library, which the shell mounts under "main". */
 @NgModule({
-  imports: [RouterModule.forChild(ROUTES), DynamicModule, ConfigManagementModule, ActionModule],
+  imports: [DynamicModule, ConfigManagementModule, ActionModule],
+  // `RouterModule` would bring the links of the router, which no page uses.
+  providers: [{ provide: ROUTES, multi: true, useValue: PAGES }],
 })
 export class BaseModule {
   constructor() {

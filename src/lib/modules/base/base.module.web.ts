@@ -1,5 +1,5 @@
 import { NgModule, inject } from '@angular/core';
-import { RouterModule, type Routes } from '@angular/router';
+import { ROUTES, type Routes } from '@angular/router';
 import '#lib/shared/log/console-error-hook';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -15,7 +15,7 @@ import { AppComponent } from './web-host/app.component';
 
 Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
 
-const ROUTES: Routes = [
+const PAGES: Routes = [
   {
     path: '',
     // Where `configDisplay` asks for the designer, its own layout belongs here, loaded on demand.
@@ -30,7 +30,9 @@ const ROUTES: Routes = [
 
 /** The root of the player library, which a host mounts under "main". */
 @NgModule({
-  imports: [RouterModule.forChild(ROUTES), DynamicModule, ConfigManagementModule, ActionModule],
+  imports: [DynamicModule, ConfigManagementModule, ActionModule],
+  // `RouterModule` would bring the links of the router, which no page uses.
+  providers: [{ provide: ROUTES, multi: true, useValue: PAGES }],
 })
 export class BaseModule {
   constructor() {

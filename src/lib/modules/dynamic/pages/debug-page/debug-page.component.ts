@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -7,16 +6,26 @@ import { Config } from '#lib/shared/config';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform } from '#platform';
 
+/** Like "05/03/21, 14:07:09" in every language. */
+const DATE_FORMAT = new Intl.DateTimeFormat('en-GB', {
+  day: '2-digit',
+  month: '2-digit',
+  year: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+  second: '2-digit',
+});
+
 /** Lists the lines of the device log, as they were when the page opened. */
 @Component({
   selector: 'app-debug-page',
-  imports: [DatePipe],
   templateUrl: './debug-page.component.html',
   styleUrl: './debug-page.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DebugPageComponent {
   readonly isWeb = Config.IS_WEB;
+  readonly dateFormat = DATE_FORMAT;
   readonly logs = LogWriter.getAll('synchronized', StaticConfig.configCode);
   readonly localLogs = LogWriter.getAll('local', null);
 
