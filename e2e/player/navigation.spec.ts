@@ -122,6 +122,22 @@ test('a browser goes back and forward to pages with their old data', async ({ pa
   await expectPage('home undefined');
 });
 
+test('a browser goes back past the addresses that only lead on', async ({ page }) => {
+  const settings = { useCustomLoginTest: true, loginTest: 'false', loginPage: 'login' };
+  const pages = [
+    pageOf('home', [link('Next', 'private')]),
+    pageOf('private', [], { loginProtected: true }),
+    pageOf('login', [piece('Label', { text: 'Sign in' })]),
+  ];
+  await open(page, 'web', pages, settings);
+  await page.getByText('Next').click();
+  await expect(page.getByText('Sign in')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Next')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL('about:blank');
+});
+
 test('hands the next page what its form begins with', async ({ page }) => {
   const form = piece('Form', {
     elements: [

@@ -16,6 +16,11 @@ export function openPage(router: Router, route: string, returnsTo?: object): Pro
   return router.navigate([...PAGE_ADDRESS, route], { info: returnsTo });
 }
 
+/** Opens a page in place of the address on screen, so that a browser's way back does not lead there. */
+export function redirectToPage(router: Router, route: string): Promise<boolean> {
+  return router.navigate([...PAGE_ADDRESS, route], { replaceUrl: true });
+}
+
 /**
  * Opens each page that the stream gives, and emits its route. A page that was asked for later and opens
  * first is not replaced any more: the stream is left, and null stands in its place.

@@ -15,7 +15,7 @@ import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition
 import { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import type { PageData } from '#lib/dynamic/services/context';
 import { EvalService } from '#lib/dynamic/services/eval.service';
-import { openPage } from '#lib/dynamic/services/page-address';
+import { redirectToPage } from '#lib/dynamic/services/page-address';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -60,7 +60,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   ngOnInit(): void {
     if (!StaticConfig.config.configVersion?.configRaw) {
       console.log('config not loaded, navigate to loading-page');
-      void this.router.navigate(['main', 'loading-page']);
+      void this.router.navigate(['main', 'loading-page'], { replaceUrl: true });
       return;
     }
     this.title.setTitle(this.applicationName);
@@ -104,7 +104,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     }
     const { loginPage } = StaticConfig.globalConfigDecoded;
     console.warn(`not logged in, redirect to login page : ${loginPage}`);
-    void openPage(this.router, loginPage);
+    void redirectToPage(this.router, loginPage);
   }
 
   loadPage(storedPage: StoredPage): void {

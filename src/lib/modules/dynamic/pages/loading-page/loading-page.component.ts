@@ -28,7 +28,7 @@ import {
   StaticConfig,
 } from '#lib/config-management/state/static-config';
 import { EvalService } from '#lib/dynamic/services/eval.service';
-import { openPage } from '#lib/dynamic/services/page-address';
+import { redirectToPage } from '#lib/dynamic/services/page-address';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { platform } from '#platform';
@@ -100,7 +100,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
     this.configLocalStorageService.applyNextLoad();
     const savedRoute = this.getRouteToRestore();
     if (savedRoute && this.pageExist(savedRoute)) {
-      void openPage(this.router, savedRoute);
+      void redirectToPage(this.router, savedRoute);
       return;
     }
     const { launchPage = StaticConfig.globalConfigDecoded.launchPage, launchPageEvalute } =
@@ -109,10 +109,10 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
       this.subscriptions.add(
         this.evalService
           .getValue<string>(launchPage)
-          .subscribe((route) => void openPage(this.router, route)),
+          .subscribe((route) => void redirectToPage(this.router, route)),
       );
     } else {
-      void openPage(this.router, launchPage);
+      void redirectToPage(this.router, launchPage);
     }
   }
 
