@@ -2,7 +2,17 @@ import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './steps.mjs';
 
-const sources = ['src', 'package-lock.json', 'angular.json', 'tsconfig.json', 'ngsw-config.json'];
+const sources = [
+  'src',
+  'package.json',
+  'package-lock.json',
+  'angular.json',
+  'ngsw-config.json',
+  'tsconfig.json',
+  'tsconfig.phone.json',
+  'tsconfig.web.json',
+  'tsconfig.worker.json',
+];
 
 /** Whether a build is newer than everything it is made from. */
 export function isBuilt(name) {
@@ -10,11 +20,13 @@ export function isBuilt(name) {
   return existsSync(page) && newest(sources.map((path) => join(root, path))) < modified(page);
 }
 
+/** The time of the last change. That of a folder itself tells of files that went. */
 function newest(paths) {
   return Math.max(
     ...paths.map((path) => {
       const isFolder = statSync(path).isDirectory();
-      return isFolder ? newest(readdirSync(path).map((name) => join(path, name))) : modified(path);
+      const content = isFolder ? readdirSync(path).map((name) => join(path, name)) : [];
+      return Math.max(modified(path), newest(content));
     }),
   );
 }
