@@ -12,7 +12,7 @@ import { environment } from '../environments/environment';
 async function fetchEnvironment(): Promise<BuildEnvironment | undefined> {
   try {
     const answer = await fetch('environment.json');
-    return (await answer.json()) as BuildEnvironment;
+    return answer.ok ? ((await answer.json()) as BuildEnvironment) : undefined;
   } catch (error) {
     console.warn('environment.json cannot be read', error);
     return undefined;
