@@ -103,6 +103,27 @@ describe('a list', () => {
     expect(runs[0].context.selectedDocument).toMatchObject({ name: 'School' });
   });
 
+  it('leaves a tap to a button that is gone once it was pressed', () => {
+    const openButton = structuredClone(button);
+    Object.assign(openButton.object, {
+      dynamicCondition: '!pageData.document.isDone',
+      checkConditionOnlyOnce: false,
+    });
+    vi.mocked(TestBed.inject(ActionService).executeActions).mockImplementation(
+      (actions, context) => {
+        runs.push({ action: actions.map(({ id }) => id).join(), context: context as Context });
+        Object.assign((context as Context).selectedDocument ?? {}, { isDone: true });
+        TestBed.inject(TransferService).sendDynamicEvent({ type: 'UpdateElementsDisplay' });
+        page.check();
+        return NEVER;
+      },
+    );
+    show({ tapAction: press('open'), elements: [label, openButton] });
+    page.find('[id="finish"] button').click();
+    expect(page.findAll('[id="finish"] button')).toHaveLength(1);
+    expect(runs.map(({ action }) => action)).toEqual(['finish']);
+  });
+
   it('asks once on a long press, and runs each choice with a context of its own', () => {
     const choices = new Subject<DialogChoice[]>();
     const openDialog = vi

@@ -104,8 +104,10 @@ export abstract class ListTemplateComponent implements OnChanges, OnDestroy {
   }
 
   /** The tap as it comes from the screen, which may have been meant for a button in the row. */
-  protected onPress(): void {
-    if (!this.avoidTapOnParentService.ignoreTap) {
+  protected onPress({ target }: Event): void {
+    // A button that is gone once it was pressed no longer keeps the tap from its row.
+    const isOnButton = (target as Element).closest('button:not(.tap)') !== null;
+    if (!isOnButton && !this.avoidTapOnParentService.ignoreTap) {
       this.onTap();
     }
   }

@@ -6,9 +6,9 @@ import { TIMERS } from '#lib/shared/timers';
 const MOST_MOVEMENT = 10;
 
 /** Tells taps on an element from long presses, which no tap follows. */
-@Directive({ selector: '[appPress]', host: { '(click)': 'appPress.emit()' } })
+@Directive({ selector: '[appPress]', host: { '(click)': 'appPress.emit($event)' } })
 export class PressDirective implements OnDestroy {
-  @Output() readonly appPress = new EventEmitter<void>();
+  @Output() readonly appPress = new EventEmitter<Event>();
   @Output() readonly longPress = new EventEmitter<void>();
   /** Without it a press may take as long as it likes, and is a tap. */
   @Input() hasLongPress = false;
