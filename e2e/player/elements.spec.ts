@@ -65,6 +65,25 @@ for (const build of ['web', 'phone'] as const) {
     expect(shares).toEqual(build === 'web' ? [1, 1, 1] : [1, 4, 1]);
   });
 
+  test(`a collection shows each entry, and pictures in their size, ${build}`, async ({ page }) => {
+    const path =
+      'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="900" height="9"/>';
+    await open(page, build, [
+      piece('CollectionContainer', {
+        sourceType: 'pictureCollection',
+        evalImageCollectionSource: '["one", "two"]',
+        elements: [
+          piece('Picture', { type: 'path', path }),
+          piece('Label', { evalText: 'pageData.entryData.collectionData' }),
+        ],
+      }),
+    ]);
+    await expect(page.locator('.copy')).toHaveText(['one', 'two']);
+    const getWidths = () =>
+      page.locator('img').evaluateAll((all) => all.map((image) => image.clientWidth));
+    await expect.poll(getWidths).toEqual([900, 900]);
+  });
+
   test(`a button submits a form that stands elsewhere, ${build}`, async ({ page }) => {
     await open(page, build, [
       piece('Form', { id: 'visit', usePageData: true, elements: [textbox('place')] }),

@@ -15,9 +15,12 @@ export class PictureComponent extends PictureCommonComponent {
     return OBJECT_FITS[this.elementDefinition.stretch] ?? 'contain';
   }
 
-  /** One that is stretched or cropped takes the whole place, the others stand in it. */
+  /** One that is stretched or cropped takes the whole place, unless it has a size. */
   protected get placeSelf(): string {
+    const { width, height, horizontalAlignment } = this.elementDefinition;
     const isFilling = ['fill', 'cover'].includes(this.objectFit);
-    return isFilling ? 'stretch' : `center ${this.elementDefinition.horizontalAlignment}`;
+    const vertical = isFilling && !height ? 'stretch' : 'center';
+    const horizontal = isFilling && !width ? 'stretch' : horizontalAlignment;
+    return `${vertical} ${horizontal}`;
   }
 }
