@@ -84,6 +84,27 @@ for (const build of ['web', 'phone'] as const) {
     await expect.poll(getWidths).toEqual([900, 900]);
   });
 
+  test(`an overlay puts a label in the middle of a picture, ${build}`, async ({ page }) => {
+    const path =
+      'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="90" height="300"/>';
+    await open(page, build, [
+      piece('OverlayContainer', {
+        elements: [
+          piece('Picture', { type: 'path', path, order: 0 }),
+          label('Bakery', { order: 1, verticalAlignment: 'middle' }),
+        ],
+      }),
+    ]);
+    const getMiddle = async (text: string) => {
+      const box = await page.locator(text).boundingBox();
+      return box ? box.y + box.height / 2 : NaN;
+    };
+    await expect.poll(() => getMiddle('img')).toBeGreaterThan(100);
+    const distance = (await getMiddle('text=Bakery')) - (await getMiddle('img'));
+    // In a browser it stands below.
+    expect(Math.abs(distance) < 2).toBe(build === 'phone');
+  });
+
   test(`a button submits a form that stands elsewhere, ${build}`, async ({ page }) => {
     await open(page, build, [
       piece('Form', { id: 'visit', usePageData: true, elements: [textbox('place')] }),

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
 import { LabelCommonComponent } from './label.component.common';
 
 const ALIGN_CONTENT = { top: null, middle: 'center', bottom: 'end' };
@@ -6,6 +6,9 @@ const ALIGN_CONTENT = { top: null, middle: 'center', bottom: 'end' };
 @Component({
   selector: 'app-label-cmp',
   templateUrl: './label.component.phone.html',
+  styleUrl: './label.component.phone.css',
+  host: { '[style.align-content]': 'alignContent' },
+  encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LabelComponent extends LabelCommonComponent {
