@@ -90,6 +90,9 @@ describe('a list', () => {
     expect(control.tagName).toBe('BUTTON');
     expect(control.querySelector('button')).toBeNull();
     expect(runs.map(({ action }) => action)).toEqual(['open']);
+
+    show({ tapAction: press('open'), elements: [button] });
+    expect(page.find('.tap').getAttribute('aria-label')).toBe('list_open');
   });
 
   it('leaves a tap to the button in the row, and answers again when that is over', () => {

@@ -23,7 +23,8 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
 
     p[role='alert'] {
-      color: var(--color-danger);
+      /* Has to stand out on a tinted page too. */
+      color: color-mix(in srgb, var(--color-danger) 88%, black);
     }
 
     /* Most lists are there before anybody could read this. */
