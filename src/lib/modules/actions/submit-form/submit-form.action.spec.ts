@@ -253,9 +253,11 @@ describe('into the store', () => {
   });
 });
 
-it('hides the soft keyboard of a phone', async () => {
+it('hides the soft keyboard of a phone, but not while the user is typing', async () => {
   const input = document.body.appendChild(document.createElement('input'));
   input.focus();
+  await submit({ ...formContext({}), OriginElement: 'Form' });
+  expect(document.activeElement).toBe(input);
   await submit(formContext({}));
   expect(document.activeElement === input).toBe(Config.IS_WEB);
   input.remove();

@@ -58,7 +58,10 @@ export class SubmitForm extends Action {
         console.warn(message);
         throw new Error(message);
       }
-      hideKeyboard();
+      // A form that saves by itself does so while the user is typing.
+      if (context.OriginElement !== 'Form') {
+        hideKeyboard();
+      }
       return this.store(formData, context).pipe(
         map((document) => {
           this.getService<TransferService>('transferService').sendDynamicEvent({
