@@ -140,6 +140,29 @@ describe('a form', () => {
     expect(form().value).toEqual(canHide ? { a: 'no' } : { a: 'no', b: 'answer' });
   });
 
+  it('keeps the answers of a part that is left, and wants none that its return does not show', async () => {
+    const onlyFor = (key: string) => ({
+      dynamicCondition: `globalForm.value.${key} === "yes"`,
+      checkConditionOnlyOnce: false,
+    });
+    const part = [text('c'), text('d', { required: true, ...onlyFor('b') })];
+    await show([
+      text('a'),
+      text('b'),
+      piece('GroupContainer', { elements: part, ...onlyFor('a') }),
+    ]);
+    await type('a', 'yes');
+    await type('b', 'yes');
+    await type('c', 'answer');
+    expect(form().valid).toBe(false);
+    await type('a', 'no');
+    expect(form().value).toMatchObject({ c: 'answer' });
+    await type('b', 'no');
+    await type('a', 'yes');
+    expect(field('c').value).toBe('answer');
+    expect(form().valid).toBe(true);
+  });
+
   it('shares one control between questions that take turns', async () => {
     const turn = (id: string, answer: string) =>
       text('shared', {

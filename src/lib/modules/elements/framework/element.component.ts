@@ -16,6 +16,7 @@ import { ConfigParametersService } from '#lib/config-management/loading/config-p
 import type { FormData, PageData } from '#lib/dynamic/services/context';
 import { TransferService } from '#lib/dynamic/services/transfer.service';
 import type { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
+import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
 import type { BlockAbstract } from './block-abstract';
 import { DisplayConditionService } from './display-condition.service';
@@ -56,7 +57,8 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   private readonly environmentInjector = inject(EnvironmentInjector);
 
   private isInDesigner = false;
-  private isShown = false;
+  /** Undefined until the first check. */
+  private isShown?: boolean;
   /** What is shown: a block or a question. */
   private block?: ShownComponent<BlockComponent>;
   private question?: QuestionComponent;
@@ -138,12 +140,20 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
     const { elementType, relatedComponent } = this.elementDefinition;
     if (!this.isShown) {
       this.removeContent();
+      this.switchOff();
     } else if (elementType === 'question') {
       this.question = new QuestionComponent(this, host, injector, environmentInjector);
     } else if (elementType === 'block' && relatedComponent) {
       const component = relatedComponent as Type<BlockComponent>;
       this.block = showComponent(component, host, injector, environmentInjector);
       this.updateBlockInputs();
+    }
+  }
+
+  /** The control may still be on from before, when the question left together with its container. */
+  private switchOff(): void {
+    if (this.questionForm?.enabled) {
+      this.environmentInjector.get(QuestionSwitchService).hide(this);
     }
   }
 
