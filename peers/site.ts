@@ -19,8 +19,9 @@ export async function createSite(folder: string, peersPort: number): Promise<Fas
   });
   await site.register(files, { root: folder });
   site.setNotFoundHandler((request, reply) => {
-    const isFile = /\.\w+$/.test(request.url.split('?')[0]);
-    return isFile ? reply.status(404).send() : reply.sendFile('index.html');
+    // Routes of pages may look like names of files.
+    const isPage = request.headers.accept?.includes('text/html');
+    return isPage ? reply.sendFile('index.html') : reply.status(404).send();
   });
   return site;
 }
