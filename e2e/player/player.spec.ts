@@ -66,6 +66,16 @@ test.describe('on a phone', () => {
     await expect(page.locator('app-router-outlet')).toHaveCount(1);
   });
 
+  test('shows toasts one below the other', async ({ page }) => {
+    const toasts = ['Saved', 'Sent'].map((text) => piece('DisplayToast', { text }));
+    await open(page, 'phone', [pageOf('home', [button('Go', ...toasts)])]);
+    await page.getByText('Go').click();
+    const [saved, sent] = await Promise.all(
+      ['Saved', 'Sent'].map((text) => page.getByText(text).boundingBox()),
+    );
+    expect(saved!.y + saved!.height).toBeLessThan(sent!.y);
+  });
+
   test('closes the drawer with the first back press, itself with the second', async ({ page }) => {
     await open(page, 'phone', [
       pageOf('home', [link('Go', 'menu')]),
