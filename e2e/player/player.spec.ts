@@ -116,7 +116,9 @@ for (const build of ['web', 'phone'] as const) {
           ? link(`${index}`, route)
           : piece('Label', { evalText: `${index}`, updateOnEvent: true, dynamicCondition: 'true' }),
       );
-    await open(page, build, [pageOf('a', many('b')), pageOf('b', many('a'))]);
+    const witness = piece('Label', { evalText: 'globalThis.transferService = transferService' });
+    const pages = [pageOf('a', [witness, ...many('b')]), pageOf('b', many('a'))];
+    await open(page, build, pages);
     const session = await context.newCDPSession(page);
     await session.send('Performance.enable');
 
@@ -136,12 +138,18 @@ for (const build of ['web', 'phone'] as const) {
       );
     };
 
+    const countSubscriptions = (): Promise<number> =>
+      page.evaluate('transferService.events.observers.length');
+
     await expect(page).toHaveURL(/a$/);
     await changePages(4);
     const [nodes, listeners] = await count();
+    const subscriptions = await countSubscriptions();
+    expect(subscriptions).toBeGreaterThanOrEqual(100);
     await changePages(10);
     // Ten pages left behind would be thousands.
     await expect.poll(async () => (await count())[0]).toBeLessThan(nodes + 100);
     expect((await count())[1]).toBeLessThan(listeners + 50);
+    expect(await countSubscriptions()).toBe(subscriptions);
   });
 }
