@@ -12,9 +12,9 @@ import type {
   WriteResult,
 } from '#lib/storage/database/document-types';
 import { getLocalLink } from '#lib/storage/database/table-columns';
+import { findRow } from '#lib/storage/store/find-row';
+import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
-import { findRow } from './find-row';
-import { reloadDocument } from './reload-document';
 import type { SubmitForm } from './submit-form.action';
 
 const LOCAL_LINK = getLocalLink('');

@@ -3,7 +3,6 @@ import type { Observable } from 'rxjs';
 import { Action } from '#lib/actions/framework/action';
 import { ActionReport } from '#lib/actions/framework/action-report';
 import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import { reloadDocument } from '#lib/actions/submit-form/reload-document';
 import type { Context } from '#lib/dynamic/services/context';
 import type { TransferService } from '#lib/dynamic/services/transfer.service';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
@@ -12,6 +11,7 @@ import type {
   StoredDocument,
   WriteResult,
 } from '#lib/storage/database/document-types';
+import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
 
 /** Writes a fixed text into a field of the document that the user selected. */

@@ -15,7 +15,6 @@ import {
   throwError,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { reloadDocument } from '#lib/actions/submit-form/reload-document';
 import type { FormData, PageData } from '#lib/dynamic/services/context';
 import { EvalService } from '#lib/dynamic/services/eval.service';
 import { isCollection } from '#lib/elements/question/collection-question';
@@ -23,6 +22,7 @@ import { QuestionControlService } from '#lib/elements/question/question-control.
 import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import { Clone } from '#lib/shared/utils/clone';
 import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { Form } from './form.definition';
 
 /** Builds the document that a form begins with. Each form has its own manager. */
