@@ -97,6 +97,18 @@ test.describe('on a phone', () => {
   });
 });
 
+for (const { build, missing } of [
+  { build: 'web', missing: 'main-*.js' },
+  { build: 'web', missing: 'environment.json' },
+  { build: 'phone', missing: 'main-*.js' },
+] as const) {
+  test(`says that it cannot start without ${missing}, ${build}`, async ({ page }) => {
+    await page.route(`**/${missing}`, (route) => route.abort());
+    await open(page, build);
+    await expect(page.getByRole('alert')).toContainText("L'application n'a pas pu démarrer.");
+  });
+}
+
 for (const build of ['web', 'phone'] as const) {
   test(`a page that cannot be shown says so, ${build}`, async ({ page }) => {
     await open(page, build, [
