@@ -181,3 +181,25 @@ for (const build of ['web', 'phone'] as const) {
     await expect(row).not.toBeInViewport();
   });
 }
+
+test('on a phone, a list scrolls inside its cell of a grid', async ({ page }) => {
+  const place = (row: string) => ({ row, col: '0' });
+  await open(page, 'phone', [
+    piece('GridContainer', {
+      rows: '*,50',
+      height: '300',
+      elements: [
+        piece('ListBasic', {
+          ...place('0'),
+          database: 'visit',
+          height: '',
+          elements: [label('pageData.document.place')],
+        }),
+        piece('Label', { ...place('1'), text: 'Below' }),
+      ],
+    }),
+  ]);
+  await page.getByRole('listitem').last().scrollIntoViewIfNeeded();
+  await expect(page.getByText('Place 0')).toBeInViewport();
+  await expect(page.getByText('Below')).toBeInViewport();
+});
