@@ -57,12 +57,10 @@ export class BaseDocManagerService {
     if (!baseDocument) {
       throw new Error(`a form EntryData with type ${formType} has to contain a baseDocument field`);
     }
-    const copy = Clone.deepCloneNoFunctions(baseDocument);
-    const documents =
-      formType === 'edit'
-        ? this.takeLaterChanges(copy).pipe(concatMap((document) => this.setDefaultValues(document)))
-        : of(copy);
-    return documents.pipe(
+    return this.takeLaterChanges(Clone.deepCloneNoFunctions(baseDocument)).pipe(
+      concatMap((document) =>
+        formType === 'edit' ? this.setDefaultValues(document) : of(document),
+      ),
       concatMap((document) => this.manageQuestionCustomAction(document)),
       concatMap((document) => this.fillOtherDocumentsFields(document)),
     );
@@ -71,20 +69,6 @@ export class BaseDocManagerService {
   manageNew(): Observable<DocumentRecord> {
     return this.setDefaultValues({}).pipe(
       concatMap((document) => this.fillOtherDocumentsFields(document)),
-    );
-  }
-
-  /** A form that is opened again on the way back gets the document from before the user saved it. */
-  private takeLaterChanges(document: DocumentRecord): Observable<DocumentRecord> {
-    if (!document['xxx_id'] || !document['xxx_table']) {
-      return of(document);
-    }
-    return defer(() => reloadDocument(document as StoredDocument)).pipe(
-      map((current) => current ?? document),
-      catchError((error: unknown) => {
-        console.error('The document could not be read again', error);
-        return of(document);
-      }),
     );
   }
 
@@ -167,6 +151,20 @@ export class BaseDocManagerService {
   /** The form's own questions. Those in its containers get no values of their own here. */
   private get questions(): QuestionDefinitionAbstract[] {
     return this.form.elements.filter((element) => element instanceof QuestionDefinitionAbstract);
+  }
+
+  /** A form that is opened again on the way back gets the document from before the user saved it. */
+  private takeLaterChanges(document: DocumentRecord): Observable<DocumentRecord> {
+    if (!document['xxx_id'] || !document['xxx_table']) {
+      return of(document);
+    }
+    return defer(() => reloadDocument(document as StoredDocument)).pipe(
+      map((current) => current ?? document),
+      catchError((error: unknown) => {
+        console.error('The document could not be read again', error);
+        return of(document);
+      }),
+    );
   }
 
   /** Emits the first value of the expression, or undefined when it gives none or fails. */
