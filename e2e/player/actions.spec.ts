@@ -105,6 +105,8 @@ test('a link loads the page on screen again when it has to', async ({ page }) =>
   await page.getByText('Reload').click();
   await expect(page.getByText('visit 2')).toBeVisible();
   await expect(page).toHaveURL(/home$/);
+  await page.goBack();
+  await expect(page).toHaveURL('about:blank');
 });
 
 test('every later line of the device log names the user', async ({ page }) => {

@@ -6,12 +6,12 @@ import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import type { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import type { Context } from '#lib/dynamic/services/context';
 import type { EvalService } from '#lib/dynamic/services/eval.service';
-import { openPage, openPageWhenReady } from '#lib/dynamic/services/page-address';
+import { forgetPage, openPageWhenReady } from '#lib/dynamic/services/page-address';
 import type { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
-type Router = Parameters<typeof openPage>[0];
+type Router = Parameters<typeof forgetPage>[0];
 
 /** Opens another page, or goes back to a previous one. */
 @DefinitionExtends('Action')
@@ -95,9 +95,7 @@ export class Link extends Action {
 
   /** The dynamic page ignores this route, so the next one counts as a change of page. */
   private reload(context: Context): Observable<unknown> {
-    return from(openPage(this.router, 'force_reload')).pipe(
-      concatMap(() => this.changeRoute(context)),
-    );
+    return from(forgetPage(this.router)).pipe(concatMap(() => this.changeRoute(context)));
   }
 
   private get router(): Router {

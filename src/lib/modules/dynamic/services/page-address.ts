@@ -21,6 +21,11 @@ export function redirectToPage(router: Router, route: string): Promise<boolean> 
   return router.navigate([...PAGE_ADDRESS, route], { replaceUrl: true });
 }
 
+/** Has the router forget the page on screen, which stays, so that the next request loads it again. */
+export function forgetPage(router: Router): Promise<boolean> {
+  return router.navigate([...PAGE_ADDRESS, 'force_reload'], { skipLocationChange: true });
+}
+
 /**
  * Opens each page that the stream gives, and emits its route. A page that was asked for later and opens
  * first is not replaced any more: the stream is left, and null stands in its place.
