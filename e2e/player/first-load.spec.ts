@@ -1,4 +1,6 @@
 import { expect, test } from '@playwright/test';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { page as pageOf, piece, serveProject } from './test-project.ts';
 
 test('the first page arrives with at most 200 kB', async ({ page }) => {
@@ -6,6 +8,8 @@ test('the first page arrives with at most 200 kB', async ({ page }) => {
   const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
   const home = pageOf('home', [piece('Label', { text: 'Home' })]);
   const project = await serveProject([home], withoutDatabase);
+  // Its pictures are no part of the player.
+  await writeFile(join(project.folder, 'assets.json'), '[]');
   const sizes: Promise<number>[] = [];
   page.on('requestfinished', (request) =>
     sizes.push(request.sizes().then((size) => size.responseHeadersSize + size.responseBodySize)),
