@@ -174,6 +174,21 @@ describe('a configuration version', () => {
   });
 
   it.each([
+    { who: 'a user goes on with the version before', configDisplay: false, routes: ['old'] },
+    { who: 'a designer sees the fault', configDisplay: true, routes: ['new'] },
+  ])('whose settings are broken: $who', ({ configDisplay, routes }) => {
+    EnvironmentLoaderCommon.env.configDisplay = configDisplay;
+    localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
+    const seen = load();
+    const broken = versionOf('c2', 'new');
+    const migrations = { 1: { id: '1', tableName: 'visit', fields: [] } };
+    const databaseManager = { class: 'DatabaseManager', object: { migrations } };
+    Object.assign(broken.configRaw, { globalConfig: databaseManager });
+    answer('/a/get-config-by-commit/c2', broken);
+    expect(routesOf(seen.value)).toEqual(routes);
+  });
+
+  it.each([
     ['no answer', () => fail('/a/get-config-by-commit/c2')],
     ['an answer cut short', () => http.expectOne(() => true).flush(null)],
   ])('that is nowhere ends the load with a plain reason: %s', (_what, respond) => {

@@ -3,6 +3,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { catchError, defer, identity, map, of, switchMap, tap, throwError } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { failAfterSilence } from '#lib/actions/http/receive';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type {
   ConfigInfo,
   ConfigVersion,
@@ -64,8 +65,10 @@ export class ConfigAccessorService {
         return this.getCachedConfig(info).pipe(tap((version) => this.assets.resume(version)));
       }
       StaticConfig.loadingStep?.next('dlNew');
+      const isCached = this.localStorage.hasConfig(projectCode, tag);
       return this.download(info).pipe(
-        waitLessWhen(this.localStorage.hasConfig(projectCode, tag)),
+        waitLessWhen(isCached),
+        tap((version) => isCached && this.refuseBrokenSettings(version)),
         // As downloaded: the designer may still drop a commit that is not pushed.
         tap((version) => save && this.localStorage.setConfig(projectCode, tag, version)),
         switchMap((version) => this.complete(version, info)),
@@ -169,6 +172,22 @@ export class ConfigAccessorService {
       .pipe(
         tap({ error: (failure) => console.error('Error during getting config from web', failure) }),
       );
+  }
+
+  /**
+   * Fails when the settings of a published version can't be decoded: the application could not start any
+   * more, so the version before stays. A designer has to see the fault instead.
+   */
+  private refuseBrokenSettings({ configRaw }: ConfigVersion): void {
+    if (EnvironmentLoader.env.configDisplay) {
+      return;
+    }
+    try {
+      StaticDecoder.configDecodeRec(configRaw.globalConfig, false);
+    } catch (failure) {
+      console.error('The published version cannot be read, the one before stays in use', failure);
+      throw failure;
+    }
   }
 
   /** What a downloaded version needs before it runs. The live slot holds the designer's commits already. */
