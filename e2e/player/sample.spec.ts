@@ -25,6 +25,10 @@ async function expectAccessible(page: Page): Promise<void> {
   expect.soft(faults, page.url()).toEqual([]);
 }
 
+function isShown(image: HTMLElement | SVGElement): boolean {
+  return (image as HTMLImageElement).naturalWidth > 0;
+}
+
 interface AxeFault {
   id: string;
   nodes: { html: string }[];
@@ -64,6 +68,12 @@ for (const build of ['web', 'phone'] as const) {
     const visit = page.getByRole('listitem').filter({ hasText: 'Doors and locks' });
     await expect(visit).toContainText('Hôtel du Port');
     await expect(visit).toHaveCount(1);
+
+    await page.getByText('Customers').click();
+    await expect(page.getByText('Boulangerie Petit')).toBeVisible();
+    await page.goBack();
+    const picture = page.locator('app-picture-cmp img');
+    await expect.poll(() => picture.evaluate(isShown)).toBe(true);
     await browser.close();
     await project.close();
   });

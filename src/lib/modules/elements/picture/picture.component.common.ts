@@ -96,7 +96,7 @@ export abstract class PictureCommonComponent
   }
 
   /** Writes the address itself, since nobody checks the page when a file is found. */
-  protected show(address: MediaAddress): void {
+  private show(address: MediaAddress): void {
     const source = this.sanitizer.sanitize(SecurityContext.URL, address);
     if (source) {
       this.image.nativeElement.src = source;

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
-import type { MediaAddress } from '#lib/storage/files/media-value';
 import { OBJECT_FITS, PictureCommonComponent } from './picture.component.common';
 
 @Component({
@@ -23,11 +22,5 @@ export class PictureComponent extends PictureCommonComponent implements OnInit {
 
   convertStretch(): void {
     this.webStretch = OBJECT_FITS[this.elementDefinition.stretch] ?? 'none';
-  }
-
-  /** Each time that a kept file is shown it gets a new address, which holds on to it. */
-  protected override show(address: MediaAddress): void {
-    URL.revokeObjectURL(this.image.nativeElement.src);
-    super.show(address);
   }
 }
