@@ -1,16 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { defaultIfEmpty, defer, forkJoin, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
+import type { Credentials } from '#lib/actions/http/headers.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { NoCredentialsError } from './no-credentials-error';
 import { hashPassword, matchesHash } from './password-hash';
-
-export interface Credentials {
-  userName: string;
-  password: string;
-}
 
 /** Somebody who signed in on this device. */
 export interface AuthenticatedUser {

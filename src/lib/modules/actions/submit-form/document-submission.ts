@@ -1,7 +1,8 @@
-import { concatMap, endWith, from, ignoreElements, map, of, take, tap } from 'rxjs';
+import { concatMap, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Context, FormData } from '#lib/dynamic/services/context';
+import { inTurn } from '#lib/shared/utils/in-turn';
 import {
   DEFAULT_API_KEY_VALUE,
   DEFAULT_LOCAL_KEY_VALUE,
@@ -172,19 +173,6 @@ export class DocumentSubmission {
       piece.manageData({ document, context: this.context }).pipe(take(1)),
     );
   }
-}
-
-/** Works on the document item by item, each after the one before is done, then emits the document. */
-function inTurn<Document, Item>(
-  document: Document,
-  items: Item[],
-  work: (item: Item) => Observable<unknown>,
-): Observable<Document> {
-  return from(items).pipe(
-    concatMap((item) => work(item)),
-    ignoreElements(),
-    endWith(document),
-  );
 }
 
 function toDocument(results: Observable<WriteResult>): Observable<StoredDocument> {

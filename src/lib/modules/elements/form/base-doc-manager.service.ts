@@ -2,12 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import {
   EMPTY,
   catchError,
-  concat,
   concatMap,
   defaultIfEmpty,
   defer,
-  endWith,
-  ignoreElements,
   map,
   of,
   take,
@@ -21,6 +18,7 @@ import { isCollection } from '#lib/elements/question/collection-question';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import { Clone } from '#lib/shared/utils/clone';
+import { inTurn } from '#lib/shared/utils/in-turn';
 import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { Form } from './form.definition';
@@ -178,18 +176,6 @@ export class BaseDocManagerService {
       defaultIfEmpty(undefined),
     );
   }
-}
-
-/** Works on the document item by item, each after the one before has ended, then emits the document. */
-function inTurn<Item>(
-  document: DocumentRecord,
-  items: Item[],
-  work: (item: Item) => Observable<unknown>,
-): Observable<DocumentRecord> {
-  return concat(...items.map((item) => defer(() => work(item)))).pipe(
-    ignoreElements(),
-    endWith(document),
-  );
 }
 
 /** Zero and false are values. */

@@ -1,9 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { EMPTY, map, mergeMap } from 'rxjs';
+import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ActionService } from '#lib/actions/framework/action.service';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import type { Context } from '#lib/dynamic/services/context';
 import type { DialogChoice } from '#lib/elements/dialog-choice/dialog-choice.definition';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { Config } from '#lib/shared/config';
@@ -12,29 +9,11 @@ import type { DialogChoiceData } from '#lib/shared/dialogs/choice-dialog/dialog-
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import type { PressAction } from './press-action.definition';
 
-/** Does what a tap or a long press on a list row or a picture asks for. */
+/** Asks what a tap or a long press on a list row shall do, when it offers choices. */
 @Injectable({ providedIn: 'root' })
 export class PressActionService {
-  private readonly actionService = inject(ActionService);
   private readonly overlayService = inject(OverlayService);
   private readonly translator = inject(TextTranslatorService);
-
-  /** Emits the report of each run of actions. Every run gets a context of its own. */
-  run(pressAction: PressAction, createContext: () => Context): Observable<ActionsReport> {
-    switch (pressAction.type) {
-      case 'action':
-        return this.actionService.executeActions(pressAction.actions, createContext());
-      case 'dialog':
-        return this.openDialog(pressAction).pipe(
-          mergeMap((choices) => choices),
-          mergeMap(({ actionList }) =>
-            this.actionService.executeActions(actionList.actions, createContext()),
-          ),
-        );
-      default:
-        return EMPTY;
-    }
-  }
 
   /** Emits the choices that the user took when the dialog closes, then ends. */
   openDialog(pressAction: PressAction): Observable<DialogChoice[]> {
