@@ -18,6 +18,16 @@ const schema = `
     id INTEGER PRIMARY KEY AUTOINCREMENT, project_code TEXT NOT NULL, table_name TEXT NOT NULL,
     content TEXT NOT NULL, updated_at TEXT NOT NULL
   );
+  CREATE TABLE IF NOT EXISTS users (
+    pool TEXT NOT NULL, user_name TEXT NOT NULL, name TEXT NOT NULL, email TEXT NOT NULL,
+    is_temporary INTEGER NOT NULL, salt TEXT NOT NULL, verifier TEXT NOT NULL,
+    code_hash TEXT, code_expires_at INTEGER, code_attempts INTEGER,
+    PRIMARY KEY (pool, user_name)
+  );
+  CREATE TABLE IF NOT EXISTS refresh_tokens (
+    hash TEXT PRIMARY KEY, pool TEXT NOT NULL, user_name TEXT NOT NULL, expires_at INTEGER NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, content BLOB NOT NULL);
 `;
 
 /** Opens the one file that holds what the peers were told; ":memory:" keeps nothing. */

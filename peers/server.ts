@@ -9,6 +9,7 @@ import { registerPlayerRequests } from './configuration/player-requests.ts';
 import { ProjectFiles } from './configuration/project-files.ts';
 import { ConfigurationVersions } from './configuration/versions.ts';
 import { openDatabase } from './database.ts';
+import { Identity } from './identity/identity.ts';
 import { registerSignInRequests } from './identity/sign-in-requests.ts';
 import { Journal } from './journal.ts';
 
@@ -17,6 +18,8 @@ export interface PeersOptions {
   dataFile: string;
   /** The folder that holds a folder for each project. */
   projectsFolder: string;
+  /** For how many seconds a token of a signed-in user is good; an hour when absent. */
+  tokenSeconds?: number;
 }
 
 /** The servers that an application talks to, in one process: configuration, project back end, identity. */
@@ -25,6 +28,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   const database = openDatabase(options.dataFile);
   const files = new ProjectFiles(options.projectsFolder);
   const versions = new ConfigurationVersions(database, files);
+  const identity = new Identity(database, options.tokenSeconds);
 
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
   await server.register(multipart, { attachFieldsToBody: 'keyValues', onFile: describeFile });
@@ -32,7 +36,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   new Journal().register(server);
   registerPlayerRequests(server, { database, files, versions });
   registerDocumentRequests(server, database);
-  registerSignInRequests(server);
+  registerSignInRequests(server, identity);
 
   server.setErrorHandler<Error & { statusCode?: number; errorCode?: string }>(
     (error, request, reply) => {

@@ -1,0 +1,161 @@
+import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
+import type { CognitoUserSession, ICognitoStorage } from 'amazon-cognito-identity-js';
+import type { FastifyInstance } from 'fastify';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createPeers } from '../server.ts';
+import { pools } from './pools.ts';
+import type { PoolName } from './pools.ts';
+
+let server: FastifyInstance;
+let address: string;
+let storage: ICognitoStorage;
+
+beforeEach(async () => {
+  server = await createPeers({ dataFile: ':memory:', projectsFolder: import.meta.dirname });
+  address = await server.listen({ port: 0 });
+  const texts = new Map<string, string>();
+  storage = {
+    getItem: (key) => texts.get(key) ?? null,
+    setItem: (key, text) => void texts.set(key, text),
+    removeItem: (key) => void texts.delete(key),
+    clear: () => texts.clear(),
+  };
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  server.server.closeAllConnections();
+  await server.close();
+});
+
+function userOf(Username: string, pool: PoolName = 'users'): CognitoUser {
+  return new CognitoUser({ Username, Pool: poolOf(pool), Storage: storage });
+}
+
+function poolOf(name: PoolName): CognitoUserPool {
+  const { userPoolId: UserPoolId, clientId: ClientId } = pools[name];
+  const endpoint = `${address}/identity`;
+  return new CognitoUserPool({ UserPoolId, ClientId, endpoint, Storage: storage });
+}
+
+/** Answers the session, or the new-password step when the pool asks for one without `newPassword`. */
+function signIn(user: CognitoUser, password: string, newPassword?: string) {
+  return new Promise<CognitoUserSession>((resolve, reject) => {
+    const callbacks = { onSuccess: resolve, onFailure: reject };
+    const details = { Username: user.getUsername(), Password: password };
+    user.authenticateUser(new AuthenticationDetails(details), {
+      ...callbacks,
+      newPasswordRequired: () =>
+        newPassword
+          ? user.completeNewPasswordChallenge(newPassword, {}, callbacks)
+          : reject(new Error('new password required')),
+    });
+  });
+}
+
+function currentSession(pool: PoolName = 'users'): Promise<CognitoUserSession> {
+  return new Promise((resolve, reject) =>
+    poolOf(pool)
+      .getCurrentUser()
+      ?.getSession((error: Error | null, session: CognitoUserSession) =>
+        error ? reject(error) : resolve(session),
+      ),
+  );
+}
+
+const askWhoIAm = (authorization: string) =>
+  server.inject({ url: '/identity/cup', headers: { authorization } });
+
+it('signs in who knows the password, and nobody else', async () => {
+  const session = await signIn(userOf('lea'), 'Workshop-1');
+  const token = session.getIdToken();
+  expect(token.payload).toMatchObject({ 'cognito:username': 'lea', name: 'Léa Martin' });
+  const answer = await askWhoIAm(token.getJwtToken());
+  expect(answer.json().Items).toMatchObject([{ userName: 'lea', name: 'Léa Martin' }]);
+
+  const refusal = { code: 'NotAuthorizedException' };
+  await expect(signIn(userOf('lea'), 'workshop-1')).rejects.toMatchObject(refusal);
+  await expect(signIn(userOf('nobody'), 'Workshop-1')).rejects.toMatchObject(refusal);
+  await expect(signIn(userOf('lea', 'designers'), 'Workshop-1')).rejects.toMatchObject(refusal);
+});
+
+it('has a temporary password replaced, by a good one', async () => {
+  await expect(signIn(userOf('noah'), 'Welcome-1')).rejects.toThrow('new password required');
+  await expect(signIn(userOf('noah'), 'Welcome-1', 'abcdefgh')).rejects.toMatchObject({
+    code: 'InvalidPasswordException',
+  });
+  await signIn(userOf('noah'), 'Welcome-1', 'Chosen-1!');
+  await signIn(userOf('noah'), 'Chosen-1!');
+  await expect(signIn(userOf('noah'), 'Welcome-1')).rejects.toThrow('Incorrect');
+});
+
+it('renews expired tokens without the password', async () => {
+  const first = await signIn(userOf('lea'), 'Workshop-1');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 60 * 60 * 1000 });
+  expect((await askWhoIAm(first.getIdToken().getJwtToken())).statusCode).toBe(401);
+  const renewed = await currentSession();
+  expect((await askWhoIAm(renewed.getIdToken().getJwtToken())).statusCode).toBe(200);
+});
+
+it('mails a code for a forgotten password, which is good once and cannot be guessed', async () => {
+  const mail = vi.spyOn(console, 'log').mockReturnValue();
+  const user = userOf('lea');
+  const confirm = (code: string, password: string) =>
+    new Promise<void>((resolve, reject) =>
+      user.confirmPassword(code, password, { onSuccess: () => resolve(), onFailure: reject }),
+    );
+  const askForCode = async () => {
+    await new Promise((resolve, reject) =>
+      user.forgotPassword({ onSuccess: resolve, onFailure: reject }),
+    );
+    return String(mail.mock.lastCall).match(/\d{6}/)![0];
+  };
+
+  const code = await askForCode();
+  await confirm(code, 'Another-1');
+  await signIn(userOf('lea'), 'Another-1');
+  await expect(confirm(code, 'Another-2')).rejects.toMatchObject({ code: 'CodeMismatchException' });
+
+  const next = await askForCode();
+  const wrong = next === '000000' ? '000001' : '000000';
+  for (let attempt = 0; attempt < 5; attempt++) {
+    await expect(confirm(wrong, 'Another-3')).rejects.toThrow('Invalid verification code');
+  }
+  await expect(confirm(next, 'Another-3')).rejects.toThrow('Invalid verification code');
+});
+
+it('changes the password of a signed-in user who knows the old one', async () => {
+  const user = userOf('lea');
+  await signIn(user, 'Workshop-1');
+  const change = (old: string) =>
+    new Promise((resolve, reject) =>
+      user.changePassword(old, 'Changed-1', (error, result) =>
+        error ? reject(error) : resolve(result),
+      ),
+    );
+  await expect(change('Workshop-2')).rejects.toMatchObject({ code: 'NotAuthorizedException' });
+  await change('Workshop-1');
+  await signIn(userOf('lea'), 'Changed-1');
+});
+
+it('knows a sender by Basic credentials, and by nothing that only looks right', async () => {
+  const basic = (credentials: string) =>
+    askWhoIAm(`Basic ${Buffer.from(credentials).toString('base64')}`);
+  expect((await basic('lea:Workshop-1')).json().Items).toMatchObject([{ userName: 'lea' }]);
+
+  const session = await signIn(userOf('lea'), 'Workshop-1');
+  const [header, claims, signature] = session.getIdToken().getJwtToken().split('.');
+  const payload = JSON.parse(Buffer.from(claims, 'base64url').toString());
+  const forged = Buffer.from(JSON.stringify({ ...payload, sub: 'noah' })).toString('base64url');
+  const refused = [
+    await basic('lea:Workshop-2'),
+    await basic('noah:Welcome-1'),
+    await basic('lea'),
+    await askWhoIAm(''),
+    await askWhoIAm(`${header}.${forged}.${signature}`),
+    await askWhoIAm(`${header}.${forged}.`),
+    await askWhoIAm(session.getAccessToken().getJwtToken()),
+  ];
+  expect(refused.map(({ statusCode }) => statusCode)).toEqual(refused.map(() => 401));
+});
