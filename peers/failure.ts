@@ -13,3 +13,8 @@ export class RequestFailure extends Error {
 export function notFound(message: string): RequestFailure {
   return new RequestFailure(404, 'NotFoundException', message);
 }
+
+/** Two things can't both be, such as two projects of one code. */
+export function conflict(message: string): RequestFailure {
+  return new RequestFailure(409, 'ConflictException', message);
+}

@@ -17,6 +17,7 @@ mkdirSync(join(root, '.run'), { recursive: true });
 const peers = await createPeers({
   dataFile: join(root, '.run/peers.sqlite'),
   projectsFolder: join(import.meta.dirname, 'projects'),
+  phonePort: sites.find((site) => site.folder === 'dist/phone')?.port,
 });
 
 try {

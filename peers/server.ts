@@ -5,9 +5,10 @@ import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
 import { registerDocumentRequests } from './back-end/document-requests.ts';
 import { compressAnswers } from './compression.ts';
+import { registerDesignerRequests } from './configuration/designer-requests.ts';
+import { registerEmulator } from './configuration/emulator.ts';
 import { registerPlayerRequests } from './configuration/player-requests.ts';
-import { ProjectFiles } from './configuration/project-files.ts';
-import { ConfigurationVersions } from './configuration/versions.ts';
+import { createConfigurationServices } from './configuration/services.ts';
 import { openDatabase } from './database.ts';
 import { Identity } from './identity/identity.ts';
 import { registerSignInRequests } from './identity/sign-in-requests.ts';
@@ -20,21 +21,26 @@ export interface PeersOptions {
   projectsFolder: string;
   /** For how many seconds a token of a signed-in user is good; an hour when absent. */
   tokenSeconds?: number;
+  /** Where the phone build is served on the same host. */
+  phonePort?: number;
 }
 
 /** The servers that an application talks to, in one process: configuration, project back end, identity. */
 export async function createPeers(options: PeersOptions): Promise<FastifyInstance> {
   const server = fastify({ bodyLimit: 200 * 1024 * 1024 });
   const database = openDatabase(options.dataFile);
-  const files = new ProjectFiles(options.projectsFolder);
-  const versions = new ConfigurationVersions(database, files);
+  const configuration = createConfigurationServices(database, options.projectsFolder);
   const identity = new Identity(database, options.tokenSeconds);
 
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
   await server.register(multipart, { attachFieldsToBody: 'keyValues', onFile: describeFile });
   compressAnswers(server);
   new Journal().register(server);
-  registerPlayerRequests(server, { database, files, versions });
+  registerPlayerRequests(server, configuration);
+  registerDesignerRequests(server, configuration, (authorization) =>
+    identity.requireSender(authorization, 'designers'),
+  );
+  registerEmulator(server, options.phonePort);
   registerDocumentRequests(server, database);
   registerSignInRequests(server, identity);
 

@@ -1,24 +1,25 @@
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { DatabaseSync } from 'node:sqlite';
 import { notFound } from '../failure.ts';
-import { packAssets } from './asset-archive.ts';
-import type { ProjectFiles } from './project-files.ts';
-import type { ConfigurationVersions } from './versions.ts';
-
-interface Services {
-  database: DatabaseSync;
-  files: ProjectFiles;
-  versions: ConfigurationVersions;
-}
+import type { ConfigurationServices } from './services.ts';
 
 type Route<Names extends string> = { Params: Record<Names, string> };
+type AskingVersion = { Querystring: { appVersion: number } };
 
-/** What players ask of the configuration server. The designer's requests get a file beside this one. */
-export function registerPlayerRequests(server: FastifyInstance, services: Services): void {
-  const { database, files, versions } = services;
+const askingVersion = {
+  type: 'object',
+  properties: { appVersion: { type: 'number', default: 1 } },
+};
 
-  server.get<Route<'code' | 'tag'>>('/config/:code/get-config-info-prod/:tag', ({ params }) =>
-    versions.byTag(params.code, params.tag),
+/** What players ask of the configuration server. They need not sign in. */
+export function registerPlayerRequests(
+  server: FastifyInstance,
+  { database, versions, assets }: ConfigurationServices,
+): void {
+  server.get<Route<'code' | 'tag'> & AskingVersion>(
+    '/config/:code/get-config-info-prod/:tag',
+    { schema: { querystring: askingVersion } },
+    ({ params, query }) => versions.byTag(params.code, params.tag, query.appVersion),
   );
   // Branch names hold slashes.
   server.get<Route<'code' | '*'>>('/config/:code/get-config-info-config/*', ({ params }) =>
@@ -32,8 +33,13 @@ export function registerPlayerRequests(server: FastifyInstance, services: Servic
     async ({ params }, reply) =>
       reply.type('application/json').send(await versions.version(params.code, params.commit)),
   );
-  server.get<Route<'code' | 'tag'>>('/config/:code/get-js-code-version/:tag', ({ params }) =>
-    versions.codeVersion(params.code),
+  server.get<Route<'code' | 'tag'> & AskingVersion>(
+    '/config/:code/get-js-code-version/:tag',
+    { schema: { querystring: askingVersion } },
+    async ({ params, query }) => {
+      const { code, tag } = params;
+      return (await versions.byTag(code, tag, query.appVersion)).projectCodeVersion;
+    },
   );
 
   server.get<Route<'code' | 'live'>>(
@@ -61,16 +67,38 @@ export function registerPlayerRequests(server: FastifyInstance, services: Servic
     '/asset/:code/archive',
     async ({ params, query }, reply) => {
       const names = Buffer.from(query.names, 'base64').toString('utf8');
-      const archive = await packAssets(files, params.code, names);
+      const owners = await versions.owners(params.code);
+      const codes = owners.map(({ code }) => code);
+      const archive = await assets.pack(codes, names);
       return reply.type('application/zip').send(Buffer.from(archive));
     },
   );
+
+  server.get<Route<'code' | 'name'>>('/asset/:code/get-one/:name', async ({ params }, reply) => {
+    const asset = await assets.read(params.code, params.name);
+    if (!asset) {
+      throw notFound(`project ${params.code} has no file ${params.name}`);
+    }
+    return reply
+      .type(asset.contentType || 'application/octet-stream')
+      .send(Buffer.from(asset.content));
+  });
 
   server.post<{ Body: { logs: object[] } }>('/log/save-from-device', ({ body }) => {
     const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');
     body.logs.forEach((line) => insert.run(JSON.stringify(line)));
     return {};
   });
+}
+
+/** Where anybody can see a media file. */
+export function assetAddress(
+  { protocol, host }: FastifyRequest,
+  code: string,
+  name: string,
+): string {
+  const path = [code, 'get-one', name].map(encodeURIComponent).join('/');
+  return `${protocol}://${host}/asset/${path}`;
 }
 
 /** The newest live change of a project. */

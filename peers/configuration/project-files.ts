@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
@@ -6,12 +5,16 @@ import { join } from 'node:path';
 export interface ProjectTag {
   globalValues?: { key: string; value: string }[];
   databaseInstanceName?: string;
+  /** The branch whose newest version the tag delivers; "master" when absent. */
+  branch?: string;
 }
 
 /** `project.json` of a project's folder. */
 export interface ProjectFile {
   name: string;
   tags: Record<string, ProjectTag>;
+  /** Branches that are there from the start. Each follows "master" until something is pushed to it. */
+  branches?: string[];
   /** The pages in their stored order, each a file of the folder `pages/`. */
   pages: string[];
 }
@@ -20,7 +23,6 @@ export interface Project extends ProjectFile {
   code: string;
   /** The configuration document as JSON text: what the player receives, members in file order. */
   document: string;
-  commitId: string;
 }
 
 /** Reads projects from readable files: one folder each, named after the project code. */
@@ -58,14 +60,19 @@ export class ProjectFiles {
       css: JSON.parse(css),
       assets: JSON.parse(assets),
     });
-    const commitId = createHash('sha256').update(document).digest('hex').slice(0, 16);
-    return { ...project, code, document, commitId };
+    return { ...project, code, document };
+  }
+
+  /** Empty for a project without a folder. */
+  async assetNames(code: string): Promise<string[]> {
+    const hasFolder = (await this.codes()).includes(code);
+    return hasFolder ? readdir(join(this.folder, code, 'assets')).catch(() => []) : [];
   }
 
   /** The content of an asset, or null when the project has no such file. */
   async asset(code: string, name: string): Promise<Uint8Array | null> {
-    const files = await readdir(join(this.folder, code, 'assets')).catch((): string[] => []);
-    return files.includes(name) ? readFile(join(this.folder, code, 'assets', name)) : null;
+    const isKnown = (await this.assetNames(code)).includes(name);
+    return isKnown ? readFile(join(this.folder, code, 'assets', name)) : null;
   }
 
   private text(code: string, ...path: string[]): Promise<string> {

@@ -1,10 +1,10 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { notFound, RequestFailure } from '../failure.ts';
-import { ProjectFiles } from './project-files.ts';
-import type { Project } from './project-files.ts';
-
-/** The main branch: it follows the project's files. */
-const mainBranch = 'master';
+import { notFound } from '../failure.ts';
+import type { CodeVersionRecord, CodeVersions } from './code-versions.ts';
+import type { Project } from './project.ts';
+import type { Projects } from './projects.ts';
+import type { Redirections } from './redirections.ts';
+import type { Tag, Tags } from './tags.ts';
 
 /** What the player asks first: which version a tag, a branch or a live slot holds. */
 export interface ConfigurationInformation {
@@ -14,131 +14,112 @@ export interface ConfigurationInformation {
   configCommitId: string;
   globalValues: { key: string; value: string }[];
   databaseInstanceName: string;
-  projectCodeVersion: CodeVersion;
+  projectCodeVersion: CodeVersionRecord;
   lastLiveId?: string;
   beforeLastLiveId?: string;
 }
 
-/** Which build of the player library a project needs, and where its packages are. */
-export interface CodeVersion {
-  versionCodeId: string;
-  versionCodeName: string;
-  androidFile: string;
-  iosFile: string;
-  webFileConfig: string;
-  webFileNoConfig: string;
+interface Sources {
+  database: DatabaseSync;
+  projects: Projects;
+  tags: Tags;
+  redirections: Redirections;
+  codeVersions: CodeVersions;
 }
 
-/** The versions of every project's configuration. */
+/** The versions of every project's configuration, as players ask for them. */
 export class ConfigurationVersions {
-  private readonly database: DatabaseSync;
-  private readonly files: ProjectFiles;
+  private readonly sources: Sources;
 
-  constructor(database: DatabaseSync, files: ProjectFiles) {
-    this.database = database;
-    this.files = files;
+  constructor(sources: Sources) {
+    this.sources = sources;
   }
 
-  async byTag(code: string, tag: string): Promise<ConfigurationInformation> {
-    const project = await this.project(code);
-    if (!Object.hasOwn(project.tags, tag)) {
-      throw notFound(`project ${code} has no tag ${tag}`);
+  async byTag(code: string, name: string, appVersion: number): Promise<ConfigurationInformation> {
+    const { projects, redirections, tags } = this.sources;
+    const redirection = redirections.find(code, name, appVersion);
+    if (!redirection) {
+      const project = await projects.find(code);
+      return this.deliver(project, tags.byName(project, name));
     }
-    return this.describe(project, tag, project.commitId);
+    const target = await projects.find(redirection.redirectToProjectCode);
+    return {
+      ...this.deliver(target, tags.byId(target, redirection.redirectToTagId)),
+      name: redirection.simulatedProjectName,
+      // Under the names that it asked for, a device finds the version again without a network.
+      projectCode: code,
+      tag: name,
+    };
   }
 
   async byBranch(code: string, branch: string): Promise<ConfigurationInformation> {
-    const project = await this.project(code);
-    const commitId = branch === mainBranch ? project.commitId : this.branchCommit(code, branch);
-    if (!commitId) {
-      throw new RequestFailure(
-        400,
-        'BranchDoesNotExistException',
-        `project ${code} has no branch ${branch}`,
-      );
-    }
-    return this.describe(project, branch, commitId);
+    const project = await this.sources.projects.find(code);
+    return { ...this.describeEdited(project, branch), configCommitId: project.newest(branch) };
   }
 
   async byLiveCode(code: string, liveCode: string): Promise<ConfigurationInformation> {
-    const project = await this.project(code);
-    const changes = this.database
+    const project = await this.sources.projects.find(code);
+    const [last, beforeLast] = this.sources.database
       .prepare(
         'SELECT id FROM live_changes WHERE project_code = ? AND live_code = ? ORDER BY id DESC LIMIT 2',
       )
       .all(code, liveCode);
-    if (changes.length === 0) {
+    if (!last) {
       throw notFound(`nobody edits project ${code} live`);
     }
     return {
-      ...this.describe(project, liveCode, ''),
-      lastLiveId: String(changes[0]['id']),
-      beforeLastLiveId: changes[1] ? String(changes[1]['id']) : undefined,
+      ...this.describeEdited(project, liveCode),
+      lastLiveId: String(last['id']),
+      beforeLastLiveId: beforeLast && String(beforeLast['id']),
     };
   }
 
   /** The configuration version of a commit, as JSON text. */
   async version(code: string, commitId: string): Promise<string> {
-    const project = await this.project(code);
-    const row = this.database
-      .prepare('SELECT document FROM versions WHERE project_code = ? AND commit_id = ?')
-      .get(code, commitId);
-    if (!row) {
-      throw notFound(`project ${code} has no commit ${commitId}`);
-    }
+    const owners = await this.owners(code);
+    const owner = owners.find((project) => project.hasCommit(commitId)) ?? owners[0];
+    const document = owner.document(commitId);
     const head = JSON.stringify({
       projectCode: code,
       tag: '',
-      name: project.name,
+      name: owner.name,
       configCommitId: commitId,
     });
-    return `${head.slice(0, -1)},"configRaw":${row['document']}}`;
+    return `${head.slice(0, -1)},"configRaw":${document}}`;
   }
 
-  async codeVersion(code: string): Promise<CodeVersion> {
-    await this.project(code);
-    return currentCodeVersion;
+  /** The projects that players get under a code: its own, and those that redirections lead to. */
+  async owners(code: string): Promise<Project[]> {
+    const { projects, redirections } = this.sources;
+    const targets = redirections.ofSimulated(code).map((each) => each.redirectToProjectCode);
+    const isProject = targets.length === 0 || (await projects.has(code));
+    const codes = new Set([...(isProject ? [code] : []), ...targets]);
+    return Promise.all([...codes].map((each) => projects.find(each)));
   }
 
-  private async project(code: string): Promise<Project> {
-    const project = await this.files.read(code);
-    if (!project) {
-      throw notFound(`there is no project ${code}`);
-    }
-    this.database
-      .prepare('INSERT OR IGNORE INTO versions VALUES (?, ?, ?, ?)')
-      .run(code, project.commitId, project.document, new Date().toISOString());
-    return project;
-  }
-
-  private branchCommit(code: string, branch: string): string | undefined {
-    const row = this.database
-      .prepare('SELECT commit_id FROM branches WHERE project_code = ? AND name = ?')
-      .get(code, branch);
-    return row?.['commit_id'] as string | undefined;
+  private deliver(project: Project, tag: Tag): ConfigurationInformation {
+    return {
+      projectCode: project.code,
+      tag: tag.technicalName,
+      name: project.name,
+      configCommitId: tag.configCommitId ?? project.newestOfAll(),
+      globalValues: tag.globalValues,
+      databaseInstanceName: tag.databaseInstanceName,
+      projectCodeVersion: this.sources.codeVersions.record(tag.codeVersionId),
+    };
   }
 
   /** A branch and a live slot go by their own name in place of a tag, with the settings of the first tag. */
-  private describe(project: Project, tag: string, commitId: string): ConfigurationInformation {
-    const settings = project.tags[tag] ?? Object.values(project.tags)[0] ?? {};
+  private describeEdited(project: Project, name: string): ConfigurationInformation {
+    const [tag] = this.sources.tags.list(project);
     return {
       projectCode: project.code,
-      tag,
+      tag: name,
       name: project.name,
-      configCommitId: commitId,
-      globalValues: settings.globalValues ?? [],
-      databaseInstanceName: settings.databaseInstanceName ?? tag,
-      projectCodeVersion: currentCodeVersion,
+      configCommitId: '',
+      globalValues: tag?.globalValues ?? [],
+      databaseInstanceName: tag?.databaseInstanceName ?? name,
+      projectCodeVersion: this.sources.codeVersions.record(tag?.codeVersionId),
     };
   }
 }
-
-// No packages are published yet: each build runs the library that it carries.
-const currentCodeVersion: CodeVersion = {
-  versionCodeId: 'carried',
-  versionCodeName: 'carried by the application',
-  androidFile: '',
-  iosFile: '',
-  webFileConfig: '',
-  webFileNoConfig: '',
-};

@@ -1,0 +1,281 @@
+import { unzipSync } from 'fflate';
+import type { FastifyInstance } from 'fastify';
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createPeers } from '../server.ts';
+
+const code = 'maintenance01';
+const designer = `Basic ${Buffer.from('designer:Drawing-1').toString('base64')}`;
+
+let folder: string;
+let server: FastifyInstance;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'designer-'));
+  await cp(join(import.meta.dirname, '../projects'), folder, { recursive: true });
+  server = await createPeers({ dataFile: ':memory:', projectsFolder: folder });
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.close();
+  await rm(folder, { recursive: true });
+});
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
+
+/** Sends what the designer does, and answers the status with the JSON body. */
+async function send(method: Method, url: string, payload?: object, authorization = designer) {
+  const headers = { authorization, 'content-type': 'application/json' };
+  const answer = await server.inject({ method, url, payload, headers });
+  return { status: answer.statusCode, body: answer.json() };
+}
+
+async function get(url: string) {
+  return (await send('GET', url)).body;
+}
+
+const page = (route: string, text = '') => ({ class: 'PageBasic', object: { route, text } });
+
+function push(branch: string, ...impactedConfigs: object[]) {
+  const commits = impactedConfigs.map((impactedConfig) => ({ impactedConfig, message: 'an edit' }));
+  return send('POST', `/config/${code}/save-config/${branch}`, { commits, groupNote: 'a note' });
+}
+
+/** The version that a player loads. */
+async function load(information: string, project = code) {
+  const { configCommitId } = await get(`/config/${project}/${information}`);
+  const { configRaw } = await get(`/config/${project}/get-config-by-commit/${configCommitId}`);
+  const routes = configRaw.pages.map(({ object }: ReturnType<typeof page>) => object.route);
+  return { configCommitId, configRaw, routes };
+}
+
+it.each([
+  ['no token', ''],
+  ['an old or forged one', 'x.y.z'],
+])('refuses designers with %s, and nobody else', async (_, token) => {
+  for (const url of ['/project/get-all', `/git/${code}/get-all-branches`, `/tag/${code}/get-all`]) {
+    expect((await send('GET', url, undefined, token)).status).toBe(401);
+  }
+  const player = await server.inject(`/config/${code}/get-config-info-prod/PROD`);
+  expect(player.statusCode).toBe(200);
+});
+
+it('delivers pushed edits to the players of the branch and its tag, and to no others', async () => {
+  const before = await load('get-config-info-prod/PROD');
+  const home = before.configRaw.pages[0];
+  const changed = { class: home.class, object: { zebra: 1, ...home.object, apple: 2 } };
+  const status = await push(
+    'dev',
+    { pages: [changed] },
+    { pages: [page('new')], deletedRoutes: ['help'] },
+  );
+  expect(status.status).toBe(200);
+
+  const dev = await load('get-config-info-config/dev');
+  expect(dev.routes).toEqual([...before.routes.filter((route: string) => route !== 'help'), 'new']);
+  expect(JSON.stringify(dev.configRaw.pages[0])).toBe(JSON.stringify(changed));
+  expect((await load('get-config-info-prod/DEV')).configCommitId).toBe(dev.configCommitId);
+  expect(await load('get-config-info-prod/PROD')).toEqual(before);
+  expect(await get(`/git/${code}/get-last-commits/dev`)).toEqual([
+    { commitId: dev.configCommitId, message: 'an edit', notes: 'a note' },
+    expect.objectContaining({ message: 'an edit' }),
+    expect.objectContaining({ commitId: before.configCommitId }),
+  ]);
+});
+
+it('takes a push again whose answer was lost, also after a colleague pushed', async () => {
+  const url = `/config/${code}/save-config/dev`;
+  const body = { commits: [{ id: 'edit-1', impactedConfig: { pages: [page('new', 'first')] } }] };
+  await send('POST', url, body);
+  await push('dev', { pages: [page('new', 'of a colleague')] });
+  const { configCommitId } = await load('get-config-info-config/dev');
+  expect(await send('POST', url, body)).toEqual({
+    status: 200,
+    body: { body: { commitId: configCommitId } },
+  });
+
+  const same = { pages: [page('new', 'of a colleague')] };
+  await push('dev', same);
+  expect((await load('get-config-info-config/dev')).configCommitId).toBe(configCommitId);
+});
+
+it('keeps "master" as the files are, and follows them on branches that nobody pushed to', async () => {
+  expect((await push('master', { pages: [page('new')] })).status).toBe(409);
+  const file = join(folder, code, 'translations.json');
+  const text = (await readFile(file, 'utf8')).replace('New visit', 'Plan a visit');
+  await writeFile(file, text);
+  const { configRaw } = await load('get-config-info-config/dev');
+  expect(JSON.stringify(configRaw.translations)).toContain('Plan a visit');
+});
+
+it('starts branches, whatever their names hold', async () => {
+  const name = 'équipe/été 2';
+  const path = name.split('/').map(encodeURIComponent).join('/');
+  await send('POST', `/git/${code}/create-branch/${path}`, {});
+  expect(await get(`/git/${code}/get-all-branches`)).toEqual({ branches: ['master', name, 'dev'] });
+  await push(path, { pages: [page('new')] });
+  expect((await send('POST', `/git/${code}/create-branch/${path}`, {})).status).toBe(200);
+  expect((await load(`get-config-info-config/${path}`)).routes).toContain('new');
+});
+
+it('makes a project that can be designed at once, and no second one of its code', async () => {
+  const [codeVersion] = await get('/js-code-version/get-all');
+  const attribute = (S: string) => ({ S });
+  const create = (projectCode: string) =>
+    send('POST', '/v2/project/create', {
+      TableName: 'tavlo-app-project',
+      Item: {
+        code: attribute(projectCode),
+        name: attribute('Flights'),
+        description: attribute('-'),
+        codeVersion: attribute(codeVersion.id),
+      },
+    });
+  const configRaw = { pages: [page('login')] };
+
+  // The second request may fail, so the first one may come again until it worked.
+  expect([(await create('flights')).status, (await create('flights')).status]).toEqual([200, 200]);
+  expect((await send('PUT', '/v2/project/flights/config', { configRaw })).status).toBe(200);
+  expect([(await create('flights')).status, (await create(code)).status]).toEqual([409, 409]);
+  expect((await load('get-config-info-config/master', 'flights')).routes).toEqual(['login']);
+  expect(await get('/project/get-all')).toContainEqual({
+    code: 'flights',
+    name: 'Flights',
+    description: '-',
+  });
+});
+
+const newTag = {
+  id: 'tag-1',
+  displayName: 'Test',
+  technicalName: 'TEST',
+  codeVersionId: 'carried',
+  databaseInstanceName: 'TEST',
+  globalValues: [{ key: '%%company%%', value: 'Test' }],
+};
+
+it('gives devices the commit and the values of their tag, and refuses one that leads nowhere', async () => {
+  await push('dev', { pages: [page('new')] });
+  const { configCommitId } = await load('get-config-info-config/dev');
+  const saveTag = (id: string, commit: string) =>
+    send('POST', `/tag/${code}/create`, { ...newTag, id, configCommitId: commit });
+  expect((await saveTag('tag-1', 'a typing mistake')).status).toBe(400);
+  expect((await saveTag('tag-1', configCommitId)).status).toBe(200);
+  expect((await saveTag('tag-2', configCommitId)).status).toBe(409);
+
+  const information = `/config/${code}/get-config-info-prod/TEST`;
+  expect(await get(information)).toMatchObject({
+    configCommitId,
+    databaseInstanceName: 'TEST',
+    globalValues: newTag.globalValues,
+  });
+  await send('DELETE', `/tag/${code}/delete/tag-1`);
+  expect((await send('GET', information)).status).toBe(404);
+});
+
+it('redirects the players of some versions, also from a code that is no project', async () => {
+  const redirection = {
+    id: 'redirection-1',
+    simulatedProjectName: 'Old rounds',
+    startVersion: 1,
+    endVersion: 3,
+    simulatedProjectCode: 'rounds',
+    simulatedProjectTagName: 'PROD',
+    redirectToTagId: 'DEV',
+    redirectToTagName: 'DEV',
+  };
+  await send('POST', `/redirection/${code}/create`, redirection);
+  const ask = (version: number) =>
+    send('GET', `/config/rounds/get-config-info-prod/PROD?appVersion=${version}`);
+  expect((await ask(4)).status).toBe(404);
+  expect((await ask(3)).body).toMatchObject({
+    projectCode: 'rounds',
+    tag: 'PROD',
+    name: 'Old rounds',
+    databaseInstanceName: 'DEV',
+  });
+  expect((await load('get-config-info-prod/PROD?appVersion=2', 'rounds')).routes).toContain('home');
+  const { dlUrl } = await get(`/asset/rounds/get-zip-url/${btoa('round.png')}`);
+  const archive = await server.inject(dlUrl.slice(dlUrl.indexOf('/asset')));
+  expect(Object.keys(unzipSync(archive.rawPayload))).toEqual(['round.png']);
+});
+
+it('goes back to the version before a push, and to one that was saved by hand', async () => {
+  const saved = `/v2/project/${code}`;
+  await push('dev', { pages: [page('first')] });
+  await send('POST', `/git/${code}/add-tag`, { branchName: 'dev', tagName: 'by hand' });
+  const { configRaw } = await load('get-config-info-config/dev');
+  const { config } = (
+    await send('PUT', `${saved}/config`, {
+      config: configRaw,
+      type: 'user',
+      versionName: 'by hand',
+    })
+  ).body;
+  await push('dev', { pages: [page('second')] });
+  await push('dev', { pages: [page('third')] });
+
+  const newest = async () => (await load('get-config-info-config/dev')).routes.at(-1);
+  const [beforeThird] = await get(`${saved}/config/list?type=auto`);
+  for (const [configId, route] of [
+    ['', 'third'],
+    [beforeThird.id, 'second'],
+    [config.id, 'first'],
+  ]) {
+    expect((await send('PUT', `${saved}/changepointer`, { configId })).status).toBe(200);
+    expect(await newest()).toBe(route);
+  }
+
+  await send('PUT', `${saved}/tag/set-config`, { configId: config.id, tagId: 'PROD' });
+  expect((await load('get-config-info-prod/PROD')).routes.at(-1)).toBe('first');
+  expect(await get(`${saved}/config/list?type=user`)).toMatchObject([
+    { name: 'by hand', tag: 'PROD' },
+  ]);
+  await send('DELETE', `${saved}/config`, { configId: config.id });
+  expect(await get(`${saved}/config/list?type=user`)).toEqual([]);
+  const deleteTag = () =>
+    send('DELETE', `${saved}/config-git?option=DELETETAG&tag=by%20hand&branchName=dev`);
+  expect([(await deleteTag()).status, (await deleteTag()).status]).toEqual([200, 404]);
+});
+
+it('keeps sent files under names of its own, and packs them for players', async () => {
+  const file = {
+    id: 'a/b',
+    file: btoa('picture'),
+    contentType: 'image/png',
+    extension: '../p.n_g',
+  };
+  await send('POST', `/asset/${code}/create`, file);
+  await send('POST', `/asset/${code}/create`, file);
+  const entries = await get(`/asset/${code}/get-all`);
+  expect(entries).toHaveLength(2);
+  const { assetName, serverUr } = entries[1];
+  expect(assetName).toMatch(/^[a-z0-9]+\.[a-z0-9]+$/);
+  const shown = await server.inject(serverUr.slice(serverUr.indexOf('/asset')));
+  expect([shown.body, shown.headers['content-type']]).toEqual(['picture', 'image/png']);
+
+  const { dlUrl } = await get(`/asset/${code}/get-zip-url/${btoa(`round.png_${assetName}`)}`);
+  const archive = await server.inject(dlUrl.slice(dlUrl.indexOf('/asset')));
+  expect(Object.keys(unzipSync(archive.rawPayload))).toEqual(['round.png', assetName]);
+
+  await send('DELETE', `/asset/${code}/delete/${assetName}`);
+  expect(await get(`/asset/${code}/get-all`)).toHaveLength(1);
+});
+
+it.each([
+  ['SUCCEEDED', ''],
+  ['FAILED', 'fail'],
+])('takes a test build through its phases until it has %s', async (end, coreCommitId) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const launch = { tag: 'DEV', coreCommitId, tests: { scenarios: [] } };
+  const { build } = (await send('POST', `/test/${code}/launch`, launch)).body;
+  const update = async () => get(`/test/${code}/get-build-data/${build.id.split(':')[1]}`);
+  expect(build).toMatchObject({ buildStatus: 'IN_PROGRESS', currentPhase: 'QUEUED' });
+  vi.advanceTimersByTime(30_000);
+  expect(await update()).toMatchObject({ buildStatus: 'IN_PROGRESS', currentPhase: 'INSTALL' });
+  vi.advanceTimersByTime(30_000);
+  expect(await update()).toMatchObject({ buildStatus: end, currentPhase: 'COMPLETED' });
+});

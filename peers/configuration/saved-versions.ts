@@ -1,0 +1,123 @@
+import { randomUUID } from 'node:crypto';
+import type { DatabaseSync } from 'node:sqlite';
+import { conflict, notFound } from '../failure.ts';
+import type { GitTags } from './git-tags.ts';
+import { mainBranch } from './project.ts';
+import type { Project } from './project.ts';
+
+export type SavedVersionType = 'user' | 'auto';
+
+/** What the designer lists of a saved version. */
+export interface SavedVersion {
+  id: string;
+  name: string;
+  description: string;
+  date: string;
+  /** The id of the project tag that delivers it. */
+  tag: string | null;
+}
+
+interface StoredVersion extends SavedVersion {
+  /** Empty when nobody knows from which branch it was saved. */
+  branch: string;
+  commitId: string;
+}
+
+/** Versions to go back to: those saved by hand, and the one before each push. */
+export class SavedVersions {
+  private readonly database: DatabaseSync;
+  private readonly gitTags: GitTags;
+
+  constructor(database: DatabaseSync, gitTags: GitTags) {
+    this.database = database;
+    this.gitTags = gitTags;
+  }
+
+  list({ code }: Project, type: SavedVersionType): SavedVersion[] {
+    return this.database
+      .prepare(
+        `SELECT id, name, description, date, tag_id AS tag FROM saved_versions
+         WHERE project_code = ? AND type = ? ORDER BY date DESC, rowid DESC`,
+      )
+      .all(code, type)
+      .map((row) => ({ ...row }) as unknown as SavedVersion);
+  }
+
+  find({ code }: Project, id: string): StoredVersion {
+    const row = this.database
+      .prepare(
+        `SELECT id, name, description, date, tag_id AS tag, branch, commit_id AS commitId
+         FROM saved_versions WHERE project_code = ? AND id = ?`,
+      )
+      .get(code, id);
+    if (!row) {
+      throw notFound(`project ${code} has no saved version ${id}`);
+    }
+    return row as unknown as StoredVersion;
+  }
+
+  /** Saves a version by hand. The designer has just marked its branch with a git tag of the same name. */
+  save(project: Project, name: string, description: string, document: string): SavedVersion {
+    const branch = this.gitTags.branchOf(project, name);
+    const commitId = project.keep(branch ?? mainBranch, { document, message: name });
+    const known = this.list(project, 'user').find(
+      (version) => version.name === name && this.find(project, version.id).commitId === commitId,
+    );
+    const version = { name, description, branch: branch ?? '', commitId };
+    return known ?? this.add(project, 'user', version);
+  }
+
+  /** Keeps the newest version of a branch, which is about to change. */
+  keepAutomatically(project: Project, branch: string): void {
+    const name = `${branch}, ${new Date().toLocaleString('fr')}`;
+    const commitId = project.newest(branch);
+    this.add(project, 'auto', { name, description: '', branch, commitId });
+  }
+
+  /** Makes the version the newest one of the branch that it was saved from. */
+  restore(project: Project, id: string): void {
+    const { name, branch, commitId } = this.find(project, id);
+    if (!branch) {
+      throw conflict(`nobody knows from which branch "${name}" was saved`);
+    }
+    const document = project.document(commitId);
+    if (document !== project.document(project.newest(branch))) {
+      project.requirePushable(branch);
+      this.keepAutomatically(project, branch);
+      project.commit(branch, { document, message: `Back to ${name}` });
+    }
+  }
+
+  /** Notes which tag delivers the version; another one that it delivered before loses it. */
+  setTag({ code }: Project, id: string, tagId: string): void {
+    this.database
+      .prepare(
+        `UPDATE saved_versions SET tag_id = iif(id = ?1, ?2, NULL)
+         WHERE project_code = ?3 AND (id = ?1 OR tag_id = ?2)`,
+      )
+      .run(id, tagId, code);
+  }
+
+  remove({ code }: Project, id: string): void {
+    this.database
+      .prepare('DELETE FROM saved_versions WHERE project_code = ? AND id = ?')
+      .run(code, id);
+  }
+
+  private add(
+    project: Project,
+    type: SavedVersionType,
+    version: Pick<StoredVersion, 'name' | 'description' | 'branch' | 'commitId'>,
+  ): SavedVersion {
+    const { name, description, branch, commitId } = version;
+    const id = randomUUID();
+    this.database
+      .prepare(
+        `INSERT INTO saved_versions (project_code, id, type, name, description, date, branch, commit_id)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(project.code, id, type, name, description, new Date().toISOString(), branch, commitId);
+    const { date, tag } = this.find(project, id);
+    return { id, name, description, date, tag };
+  }
+}

@@ -1,0 +1,39 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { Assets } from './assets.ts';
+import { CodeVersions } from './code-versions.ts';
+import { Commits } from './commits.ts';
+import { GitTags } from './git-tags.ts';
+import { ProjectFiles } from './project-files.ts';
+import { Projects } from './projects.ts';
+import { Pushes } from './pushes.ts';
+import { Redirections } from './redirections.ts';
+import { SavedVersions } from './saved-versions.ts';
+import { Tags } from './tags.ts';
+import { TestRuns } from './test-runs.ts';
+import { ConfigurationVersions } from './versions.ts';
+
+/** What the requests of the configuration server work with. */
+export type ConfigurationServices = ReturnType<typeof createConfigurationServices>;
+
+export function createConfigurationServices(database: DatabaseSync, projectsFolder: string) {
+  const files = new ProjectFiles(projectsFolder);
+  const projects = new Projects(database, files, new Commits(database));
+  const tags = new Tags(database);
+  const redirections = new Redirections(database);
+  const codeVersions = new CodeVersions();
+  const gitTags = new GitTags(database);
+  const savedVersions = new SavedVersions(database, gitTags);
+  return {
+    database,
+    projects,
+    tags,
+    redirections,
+    codeVersions,
+    gitTags,
+    savedVersions,
+    pushes: new Pushes(database, savedVersions),
+    assets: new Assets(database, files),
+    testRuns: new TestRuns(),
+    versions: new ConfigurationVersions({ database, projects, tags, redirections, codeVersions }),
+  };
+}

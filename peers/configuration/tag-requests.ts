@@ -1,0 +1,81 @@
+import type { FastifyInstance } from 'fastify';
+import type { Redirection } from './redirections.ts';
+import type { ConfigurationServices } from './services.ts';
+import type { Tag } from './tags.ts';
+
+type Route<Names extends string = 'code'> = { Params: Record<Names, string> };
+
+const text = { type: 'string', minLength: 1 };
+const version = { type: 'number' };
+const tag = {
+  type: 'object',
+  required: ['id', 'technicalName', 'databaseInstanceName'],
+  properties: { id: text, technicalName: text, databaseInstanceName: text },
+};
+const redirection = {
+  type: 'object',
+  required: [
+    'id',
+    'startVersion',
+    'endVersion',
+    'simulatedProjectCode',
+    'simulatedProjectTagName',
+    'redirectToTagId',
+  ],
+  properties: {
+    id: text,
+    startVersion: version,
+    endVersion: version,
+    simulatedProjectCode: text,
+    simulatedProjectTagName: text,
+    redirectToTagId: text,
+  },
+};
+
+/** Which version players get: by a tag of the project, or by a redirection to one. */
+export function registerTagRequests(
+  server: FastifyInstance,
+  { projects, tags, redirections }: ConfigurationServices,
+): void {
+  server.get<Route>('/tag/:code/get-all', async ({ params }) =>
+    tags.list(await projects.find(params.code)),
+  );
+  server.delete<Route<'code' | 'id'>>('/tag/:code/delete/:id', async ({ params }) => {
+    tags.remove(await projects.find(params.code), params.id);
+    return {};
+  });
+
+  server.get<Route>('/redirection/:code/get-all', async ({ params }) =>
+    redirections.list(await projects.find(params.code)),
+  );
+  server.delete<Route<'code' | 'id'>>('/redirection/:code/delete/:id', async ({ params }) => {
+    redirections.remove(await projects.find(params.code), params.id);
+    return {};
+  });
+
+  for (const [method, path] of [
+    ['POST', 'create'],
+    ['PUT', 'update'],
+  ] as const) {
+    server.route<Route & { Body: Tag }>({
+      method,
+      url: `/tag/:code/${path}`,
+      schema: { body: tag },
+      handler: async ({ params, body }) => {
+        tags.save(await projects.find(params.code), body);
+        return {};
+      },
+    });
+    server.route<Route & { Body: Redirection }>({
+      method,
+      url: `/redirection/:code/${path}`,
+      schema: { body: redirection },
+      handler: async ({ params, body }) => {
+        const project = await projects.find(params.code);
+        tags.byId(project, body.redirectToTagId);
+        redirections.save(project, body);
+        return {};
+      },
+    });
+  }
+}
