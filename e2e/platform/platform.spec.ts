@@ -12,10 +12,45 @@ async function open(page: Page, { url }: PlatformPage): Promise<void> {
   await page.waitForFunction(() => 'platform' in globalThis);
 }
 
+/** What lies encrypted on the disk, and whether a script can read the key out. */
+function readSealed(page: Page): Promise<{ texts: string[]; isReadable?: boolean }> {
+  return page.evaluate(async () => {
+    const answer = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)));
+    const disk = await answer(indexedDB.open('platform'));
+    const transaction = disk.transaction(['secrets', 'device']);
+    const secrets = await answer(transaction.objectStore('secrets').getAll());
+    const key: CryptoKey = await answer(transaction.objectStore('device').get('secretsKey'));
+    disk.close();
+    const texts = secrets.map(({ content }) => new TextDecoder().decode(content));
+    return { texts, isReadable: key?.extractable };
+  });
+}
+
 test.describe('in a browser', () => {
   let site: PlatformPage;
   test.beforeAll(async () => (site = await servePlatformPage('web')));
   test.afterAll(() => site.close());
+
+  test('tokens are kept over a reload, encrypted; other secrets are forgotten', async ({
+    page,
+  }) => {
+    await open(page, site);
+    await page.evaluate(() => {
+      platform.tokens.set('user', 'secret text');
+      platform.secureStore.set('user', 'password');
+    });
+    await expect.poll(async () => (await readSealed(page)).texts.length).toBe(1);
+    const { texts, isReadable } = await readSealed(page);
+    expect(texts[0]).not.toContain('secret');
+    expect(isReadable).toBe(false);
+    await open(page, site);
+    const kept = await page.evaluate(() => [
+      platform.tokens.get('user'),
+      platform.secureStore.get('user'),
+    ]);
+    expect(kept).toEqual(['secret text', null]);
+  });
 
   test('a second tab waits for the database and takes over when the first closes', async ({
     page,
@@ -187,15 +222,18 @@ test.describe('on the phone', () => {
   test.beforeAll(async () => (site = await servePlatformPage('phone')));
   test.afterAll(() => site.close());
 
-  test('settings, secure values, files and databases survive a restart', async ({ page }) => {
+  test('settings, secure values, tokens, files and databases survive a restart', async ({
+    page,
+  }) => {
     await open(page, site);
     const written = await page.evaluate(async () => {
-      const { databases, files, secureStore, settings } = platform;
+      const { databases, files, secureStore, settings, tokens } = platform;
       settings.set('removed', 'text');
       settings.set('kept', 'first');
       settings.set('kept', 'text');
       settings.remove('removed');
       secureStore.set('token', 'secret text');
+      tokens.set('user', 'token text');
       await files.write('MEDIA_shop/a.txt', new Blob(['content'], { type: 'text/plain' }));
       await files.rename('MEDIA_shop/a.txt', 'MEDIA_shop/b.txt');
       await databases.open('shop');
@@ -204,11 +242,12 @@ test.describe('on the phone', () => {
     expect(written).toEqual(['text', 'secret text']);
     await open(page, site);
     const read = await page.evaluate(async () => {
-      const { databases, files, secureStore, settings } = platform;
+      const { databases, files, secureStore, settings, tokens } = platform;
       const address = await files.url('MEDIA_shop/b.txt');
       return {
         settings: settings.keys().map((key) => [key, settings.get(key)]),
-        secret: secureStore.get('token'),
+        secrets: secureStore.keys().map((key) => secureStore.get(key)),
+        tokens: tokens.keys().map((key) => [key, tokens.get(key)]),
         files: files.names(),
         content: await (await fetch(address ?? '')).text(),
         databases: databases.names(),
@@ -216,7 +255,8 @@ test.describe('on the phone', () => {
     });
     expect(read).toEqual({
       settings: [['kept', 'text']],
-      secret: 'secret text',
+      secrets: ['secret text'],
+      tokens: [['user', 'token text']],
       files: ['MEDIA_shop/b.txt'],
       content: 'content',
       databases: ['shop'],
@@ -242,20 +282,8 @@ test.describe('on the phone', () => {
   }) => {
     await open(page, site);
     await page.evaluate(() => platform.secureStore.set('token', 'secret text'));
-    const stored = () =>
-      page.evaluate(async () => {
-        const answer = <Result>(request: IDBRequest<Result>) =>
-          new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)));
-        const disk = await answer(indexedDB.open('platform'));
-        const transaction = disk.transaction(['secrets', 'device']);
-        const secrets = await answer(transaction.objectStore('secrets').getAll());
-        const key: CryptoKey = await answer(transaction.objectStore('device').get('secretsKey'));
-        disk.close();
-        const texts = secrets.map(({ content }) => new TextDecoder().decode(content));
-        return { texts, isReadable: key?.extractable };
-      });
-    await expect.poll(async () => (await stored()).texts.length).toBe(1);
-    const { texts, isReadable } = await stored();
+    await expect.poll(async () => (await readSealed(page)).texts.length).toBe(1);
+    const { texts, isReadable } = await readSealed(page);
     expect(texts[0]).not.toContain('secret');
     expect(isReadable).toBe(false);
   });

@@ -14,7 +14,10 @@ const files = new StoredFiles();
 const databases = new SqliteDatabases();
 const settings = new KeptSettings();
 const secureStore = new KeptSettings();
-const device = new PhoneDevice(() => Promise.all([settings.written(), secureStore.written()]));
+const tokens = new KeptSettings();
+const device = new PhoneDevice(() =>
+  Promise.all([settings, secureStore, tokens].map((store) => store.written())),
+);
 
 export type * from './platform';
 
@@ -24,6 +27,7 @@ export { translateNativeStyles } from './phone/native-styles';
 export const platform: PhonePlatform = {
   settings,
   secureStore,
+  tokens,
   files,
   databases,
   device,
@@ -40,7 +44,8 @@ export const platform: PhonePlatform = {
     await lockForTab('application');
     await Promise.all([
       settings.load(new PlainSettingsDisk()),
-      secureStore.load(new SealedSettingsDisk()),
+      secureStore.load(new SealedSettingsDisk('secrets')),
+      tokens.load(new SealedSettingsDisk('tokens')),
       files.load(),
       databases.load(),
       device.start(),

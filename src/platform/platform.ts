@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 export interface Platform {
   readonly settings: Settings;
   readonly secureStore: SecureStore;
+  readonly tokens: Tokens;
   readonly files: FileStore;
   readonly databases: Databases;
   readonly device: Device;
@@ -28,6 +29,9 @@ export interface Settings {
 
 /** Secrets of the signed-in user: encrypted on the disk of a phone, in memory only in a browser. */
 export type SecureStore = Settings;
+
+/** What keeps users signed in: encrypted on the disk, also in a browser. */
+export type Tokens = Settings;
 
 /** The application's own files, by name or by folder and name ("MEDIA_code/picture.png"). Which files exist is known at once; contents take a while. */
 export interface FileStore {

@@ -1,10 +1,13 @@
 import { BrowserDevice } from './browser-device';
+import { KeptSettings } from './kept-settings';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
+import { SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 
+const tokens = new KeptSettings();
 const files = new StoredFiles();
 const databases = new SqliteDatabases();
 
@@ -14,11 +17,16 @@ export type * from './platform';
 export const platform: Platform = {
   settings: new LocalSettings(),
   secureStore: new MemorySettings(),
+  tokens,
   files,
   databases,
   device: new BrowserDevice(),
 
   async start() {
-    await Promise.all([files.load(), databases.load()]);
+    await Promise.all([
+      tokens.load(new SealedSettingsDisk('tokens')),
+      files.load(),
+      databases.load(),
+    ]);
   },
 };

@@ -14,18 +14,29 @@ export class PlainSettingsDisk implements SettingsDisk {
   }
 }
 
+/** What the names of tokens begin with on the disk. Other secrets can be removed all at once. */
+const TOKEN_PREFIX = 'tokens/';
+
 /** Settings encrypted with a key of this device that no script can read out. */
 export class SealedSettingsDisk implements SettingsDisk {
-  private key: Promise<CryptoKey> | null = null;
+  private readonly prefix: string;
+
+  constructor(content: 'secrets' | 'tokens') {
+    this.prefix = content === 'tokens' ? TOKEN_PREFIX : '';
+  }
 
   async read(): Promise<Map<string, string>> {
     const { store } = (await openDisk()).transaction('secrets');
     const [names, sealed] = await Promise.all([store.getAllKeys(), store.getAll()]);
     const texts = new Map<string, string>();
     for (const [index, name] of names.entries()) {
-      const key = await this.deviceKey();
+      if (name.startsWith(TOKEN_PREFIX) !== (this.prefix === TOKEN_PREFIX)) {
+        continue;
+      }
+      const key = await openDeviceKey();
       try {
-        texts.set(name, await this.unseal(key, name, sealed[index]));
+        const text = await this.unseal(key, name, sealed[index]);
+        texts.set(name.slice(this.prefix.length), text);
       } catch {
         console.error('A secure value can no longer be read and is left out', name);
       }
@@ -34,11 +45,13 @@ export class SealedSettingsDisk implements SettingsDisk {
   }
 
   async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
-    const key = await this.deviceKey();
-    const sealing = [...changes].map(async ([name, text]): Promise<[string, SealedText | null]> => [
-      name,
-      text === null ? null : await this.seal(key, name, text),
-    ]);
+    const key = await openDeviceKey();
+    const sealing = [...changes].map(
+      async ([ownName, text]): Promise<[string, SealedText | null]> => {
+        const name = this.prefix + ownName;
+        return [name, text === null ? null : await this.seal(key, name, text)];
+      },
+    );
     await writeToDisk('secrets', await Promise.all(sealing));
   }
 
@@ -62,26 +75,34 @@ export class SealedSettingsDisk implements SettingsDisk {
   private method(name: string, start: Uint8Array<ArrayBuffer>): AesGcmParams {
     return { name: 'AES-GCM', iv: start, additionalData: new TextEncoder().encode(name) };
   }
+}
 
-  private deviceKey(): Promise<CryptoKey> {
-    if (!this.key) {
-      this.key = this.loadKey();
-      this.key.catch(() => (this.key = null));
-    }
-    return this.key;
-  }
+let deviceKey: Promise<CryptoKey> | null = null;
 
-  private async loadKey(): Promise<CryptoKey> {
-    const disk = await openDisk();
-    const stored = await disk.get('device', 'secretsKey');
-    if (stored instanceof CryptoKey) {
-      return stored;
-    }
-    const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-      'encrypt',
-      'decrypt',
-    ]);
-    await disk.put('device', key, 'secretsKey');
-    return key;
+function openDeviceKey(): Promise<CryptoKey> {
+  if (!deviceKey) {
+    deviceKey = loadDeviceKey();
+    deviceKey.catch(() => (deviceKey = null));
   }
+  return deviceKey;
+}
+
+async function loadDeviceKey(): Promise<CryptoKey> {
+  const disk = await openDisk();
+  const stored = await disk.get('device', 'secretsKey');
+  if (stored instanceof CryptoKey) {
+    return stored;
+  }
+  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ]);
+  // Another tab may have made one meanwhile, and sealed something with it.
+  const { store, done } = disk.transaction('device', 'readwrite');
+  const first = await store.get('secretsKey');
+  if (!(first instanceof CryptoKey)) {
+    await store.put(key, 'secretsKey');
+  }
+  await done;
+  return first instanceof CryptoKey ? first : key;
 }

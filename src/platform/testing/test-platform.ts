@@ -9,6 +9,7 @@ import { TestFiles } from './test-files';
 export class TestPlatform {
   settings = new MemorySettings();
   secureStore = new MemorySettings();
+  tokens = new MemorySettings();
   files = new TestFiles();
   databases = new TestDatabases();
   device = new TestDevice();
