@@ -7,6 +7,7 @@ import { registerDocumentRequests } from './back-end/document-requests.ts';
 import { compressAnswers } from './compression.ts';
 import { registerDesignerRequests } from './configuration/designer-requests.ts';
 import { registerEmulator } from './configuration/emulator.ts';
+import { registerLiveReads } from './configuration/live-requests.ts';
 import { registerPlayerRequests } from './configuration/player-requests.ts';
 import { createConfigurationServices } from './configuration/services.ts';
 import { openDatabase } from './database.ts';
@@ -37,6 +38,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   compressAnswers(server);
   new Journal().register(server);
   registerPlayerRequests(server, configuration);
+  registerLiveReads(server, configuration);
   registerDesignerRequests(server, configuration, (authorization) =>
     identity.requireSender(authorization, 'designers'),
   );

@@ -279,3 +279,40 @@ it.each([
   vi.advanceTimersByTime(30_000);
   expect(await update()).toMatchObject({ buildStatus: end, currentPhase: 'COMPLETED' });
 });
+
+it('gives phones what a designer edits live', async () => {
+  const slot = `/config/${code}/save-config-live/live1234`;
+  const information = `/config/${code}/get-config-info-live/live1234`;
+  const change = `/config/${code}/get-config-live/live1234`;
+  expect((await send('GET', information)).status).toBe(404);
+  expect((await send('POST', slot, { pages: [] })).status).toBe(400);
+
+  const whole = { globalConfig: {}, pages: [page('a', 'old'), page('b', 'old')], css: {} };
+  const commits = ['newer', 'newest'].map((text) => ({
+    branchName: 'b',
+    impactedConfig: { pages: [page('b', text)] },
+  }));
+  await send('POST', `${slot}/full`, whole);
+  await send('POST', slot, commits[0]);
+  const { lastLiveId, beforeLastLiveId } = await get(information);
+  expect(Number(lastLiveId)).toBeGreaterThan(Number(beforeLastLiveId));
+
+  await send('POST', slot, commits[1]);
+  expect((await get(information)).beforeLastLiveId).toBe(lastLiveId);
+  // The phone that heard of the first commit misses none of them.
+  expect(await get(`${change}?lastLiveId=${lastLiveId}`)).toEqual({
+    type: 'part',
+    commit: commits[0],
+  });
+  expect(await get(`${change}/full`)).toEqual({
+    projectCode: code,
+    configRaw: { ...whole, pages: [page('a', 'old'), page('b', 'newest')] },
+  });
+
+  await send('POST', `${slot}/full`, whole);
+  const { lastLiveId: newest } = await get(information);
+  expect(await get(`${change}?lastLiveId=${newest}`)).toEqual({
+    type: 'full',
+    configRaw: whole,
+  });
+});

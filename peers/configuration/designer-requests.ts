@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { registerAssetRequests } from './asset-requests.ts';
 import { registerBranchRequests } from './branch-requests.ts';
+import { registerLiveSaves } from './live-requests.ts';
 import { registerProjectRequests } from './project-requests.ts';
 import { registerSavedVersionRequests } from './saved-version-requests.ts';
 import type { ConfigurationServices } from './services.ts';
@@ -23,6 +24,7 @@ export function registerDesignerRequests(
     allowEmptyBodies(designer);
     registerProjectRequests(designer, services);
     registerBranchRequests(designer, services);
+    registerLiveSaves(designer, services);
     registerTagRequests(designer, services);
     registerSavedVersionRequests(designer, services);
     registerAssetRequests(designer, services);

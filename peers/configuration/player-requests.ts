@@ -1,5 +1,4 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { DatabaseSync } from 'node:sqlite';
 import { notFound } from '../failure.ts';
 import type { ConfigurationServices } from './services.ts';
 
@@ -41,21 +40,6 @@ export function registerPlayerRequests(
       return (await versions.byTag(code, tag, query.appVersion)).projectCodeVersion;
     },
   );
-
-  server.get<Route<'code' | 'live'>>(
-    '/config/:code/get-config-live/:live/full',
-    ({ params }, reply) => {
-      const change = liveChange(database, params, "AND type = 'full'");
-      return reply
-        .type('application/json')
-        .send(`{"projectCode":${JSON.stringify(params.code)},"configRaw":${change.content}}`);
-    },
-  );
-  server.get<Route<'code' | 'live'>>('/config/:code/get-config-live/:live', ({ params }, reply) => {
-    const { type, content } = liveChange(database, params);
-    const member = type === 'full' ? 'configRaw' : 'commit';
-    return reply.type('application/json').send(`{"type":"${type}","${member}":${content}}`);
-  });
 
   // The names are Base64, whose alphabet holds a slash.
   server.get<Route<'code' | '*'>>('/asset/:code/get-zip-url/*', (request) => {
@@ -99,21 +83,4 @@ export function assetAddress(
 ): string {
   const path = [code, 'get-one', name].map(encodeURIComponent).join('/');
   return `${protocol}://${host}/asset/${path}`;
-}
-
-/** The newest live change of a project. */
-function liveChange(
-  database: DatabaseSync,
-  { code, live }: Record<'code' | 'live', string>,
-  condition = '',
-): { type: string; content: string } {
-  const row = database
-    .prepare(
-      `SELECT type, content FROM live_changes WHERE project_code = ? AND live_code = ? ${condition} ORDER BY id DESC LIMIT 1`,
-    )
-    .get(code, live);
-  if (!row) {
-    throw notFound(`nobody edits project ${code} live`);
-  }
-  return { type: String(row['type']), content: String(row['content']) };
 }

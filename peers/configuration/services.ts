@@ -3,6 +3,7 @@ import { Assets } from './assets.ts';
 import { CodeVersions } from './code-versions.ts';
 import { Commits } from './commits.ts';
 import { GitTags } from './git-tags.ts';
+import { LiveSlots } from './live-slots.ts';
 import { ProjectFiles } from './project-files.ts';
 import { Projects } from './projects.ts';
 import { Pushes } from './pushes.ts';
@@ -22,6 +23,7 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
   const redirections = new Redirections(database);
   const codeVersions = new CodeVersions();
   const gitTags = new GitTags(database);
+  const liveSlots = new LiveSlots(database);
   const savedVersions = new SavedVersions(database, gitTags);
   return {
     database,
@@ -31,9 +33,10 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
     codeVersions,
     gitTags,
     savedVersions,
+    liveSlots,
     pushes: new Pushes(database, savedVersions),
     assets: new Assets(database, files),
     testRuns: new TestRuns(),
-    versions: new ConfigurationVersions({ database, projects, tags, redirections, codeVersions }),
+    versions: new ConfigurationVersions({ projects, liveSlots, tags, redirections, codeVersions }),
   };
 }

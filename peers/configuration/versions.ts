@@ -1,6 +1,6 @@
-import type { DatabaseSync } from 'node:sqlite';
 import { notFound } from '../failure.ts';
 import type { CodeVersionRecord, CodeVersions } from './code-versions.ts';
+import type { LiveSlots } from './live-slots.ts';
 import type { Project } from './project.ts';
 import type { Projects } from './projects.ts';
 import type { Redirections } from './redirections.ts';
@@ -20,8 +20,8 @@ export interface ConfigurationInformation {
 }
 
 interface Sources {
-  database: DatabaseSync;
   projects: Projects;
+  liveSlots: LiveSlots;
   tags: Tags;
   redirections: Redirections;
   codeVersions: CodeVersions;
@@ -58,19 +58,16 @@ export class ConfigurationVersions {
   }
 
   async byLiveCode(code: string, liveCode: string): Promise<ConfigurationInformation> {
-    const project = await this.sources.projects.find(code);
-    const [last, beforeLast] = this.sources.database
-      .prepare(
-        'SELECT id FROM live_changes WHERE project_code = ? AND live_code = ? ORDER BY id DESC LIMIT 2',
-      )
-      .all(code, liveCode);
-    if (!last) {
+    const { projects, liveSlots } = this.sources;
+    const project = await projects.find(code);
+    const [last, beforeLast] = liveSlots.newestIds(project, liveCode);
+    if (last === undefined) {
       throw notFound(`nobody edits project ${code} live`);
     }
     return {
       ...this.describeEdited(project, liveCode),
-      lastLiveId: String(last['id']),
-      beforeLastLiveId: beforeLast && String(beforeLast['id']),
+      lastLiveId: String(last),
+      beforeLastLiveId: beforeLast === undefined ? undefined : String(beforeLast),
     };
   }
 
