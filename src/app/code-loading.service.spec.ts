@@ -8,7 +8,7 @@ import { environment } from '../environments/environment';
 import { BUILD_SHELL, CodeLoadingService } from './code-loading.service';
 import { StaticLoadingError } from './static-loading-error';
 
-const ADDRESS = 'http://server/config/a%20b/get-js-code-version/PROD?appVersion=1';
+const ADDRESS = 'http://server/config/a%20b/get-js-code-version/PROD?appVersion=100';
 
 function createService() {
   const buildShell = vi.fn(() => Promise.resolve());

@@ -1,4 +1,5 @@
 import { Injectable, InjectionToken, type NgModuleRef, inject } from '@angular/core';
+import { versionCode } from '../environments/version-code';
 import { CodeLoadingCommonService } from './code-loading.common.service';
 
 /** Builds the shell's root module in the document. */
@@ -13,7 +14,7 @@ export class CodeLoadingService extends CodeLoadingCommonService {
   private readonly buildShell = inject(BUILD_SHELL);
 
   override getAppVersion(): string {
-    return '1';
+    return String(versionCode);
   }
 
   override restart(): void {

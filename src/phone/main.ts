@@ -1,33 +1,34 @@
-import {
-  type BuildEnvironment,
-  ENVIRONMENT_SETTING,
-  type StoredEnvironment,
-} from '#lib/base/build-environment';
+import { ENVIRONMENT_SETTING, type StoredEnvironment } from '#lib/base/build-environment';
+import { type EnvironmentFile, readInstallation, storeInstallation } from '#lib/base/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { platform } from '#platform';
 import { buildShell } from '../app/app.module';
 import { environment } from '../environments/environment';
+import { versionCode } from '../environments/version-code';
 
 /** Answers nothing without a connection, or where there is no such file beside the page. */
-async function fetchEnvironment(): Promise<BuildEnvironment | undefined> {
+async function fetchEnvironment(): Promise<EnvironmentFile | undefined> {
   try {
     const answer = await fetch('environment.json');
-    return answer.ok ? ((await answer.json()) as BuildEnvironment) : undefined;
+    return answer.ok ? ((await answer.json()) as EnvironmentFile) : undefined;
   } catch (error) {
     console.warn('environment.json cannot be read', error);
     return undefined;
   }
 }
 
-/** The environment of the last start. */
-function readStoredEnvironment(): BuildEnvironment | undefined {
-  const stored = platform.settings.get(ENVIRONMENT_SETTING);
-  return stored === null ? undefined : (JSON.parse(stored) as StoredEnvironment).environment;
+/** What the last start found. */
+function readStoredEnvironment(): Partial<EnvironmentFile> {
+  const stored = platform.settings.get(ENVIRONMENT_SETTING) ?? '{}';
+  const { environment: known } = JSON.parse(stored) as Partial<StoredEnvironment>;
+  return { ...known, installation: readInstallation() };
 }
 
 async function start(): Promise<void> {
   const [fetched] = await Promise.all([fetchEnvironment(), platform.start()]);
-  Object.assign(environment, fetched ?? readStoredEnvironment());
+  const { installation, ...known } = fetched ?? readStoredEnvironment();
+  Object.assign(environment, known);
+  storeInstallation({ ...installation, versionCode });
   await buildShell();
 }
 

@@ -2,11 +2,8 @@ import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, provideZoneChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, withInMemoryScrolling } from '@angular/router';
-import {
-  type BuildEnvironment,
-  ENVIRONMENT_SETTING,
-  type StoredEnvironment,
-} from '#lib/base/build-environment';
+import { ENVIRONMENT_SETTING, type StoredEnvironment } from '#lib/base/build-environment';
+import { type EnvironmentFile, storeInstallation } from '#lib/base/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
@@ -16,7 +13,9 @@ import { HostComponent, ROUTES } from './host.component';
 /** The library finds its environment in the settings when it is mounted. */
 async function storeEnvironment(): Promise<void> {
   const answer = await fetch('environment.json');
-  const stored: StoredEnvironment = { environment: (await answer.json()) as BuildEnvironment };
+  const { installation = {}, ...environment } = (await answer.json()) as EnvironmentFile;
+  const stored: StoredEnvironment = { environment };
+  storeInstallation(installation);
   platform.settings.set(ENVIRONMENT_SETTING, JSON.stringify(stored));
 }
 

@@ -1,4 +1,5 @@
 import type { SafeResourceUrl } from '@angular/platform-browser';
+import { readInstallation } from '#lib/base/installation';
 import { platform } from '#platform';
 
 /** What the library asks of the browser or phone that it runs on. */
@@ -17,7 +18,7 @@ export abstract class NsDependenciesCommon {
 
   /** The version code by which the configuration server chooses what this application can run. */
   getAppVersion(): string {
-    return '1';
+    return String(readInstallation().versionCode ?? 1);
   }
 
   /** Marks an address as one that a frame may show. */

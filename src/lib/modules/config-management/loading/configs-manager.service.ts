@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, catchError, defer, map, of, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { readInstallation } from '#lib/base/installation';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -9,6 +10,7 @@ import type {
   CurrentState,
   SpecialPage,
 } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
 import { BackButtonService } from '#lib/dynamic/services/back-button.service';
 import type { PageData } from '#lib/dynamic/services/context';
@@ -49,6 +51,7 @@ export class ConfigsManagerService {
   private hasLoaded = false;
 
   constructor() {
+    StaticOnlineConfig.liveCode = readInstallation().liveCode ?? '';
     StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('no');
     StaticConfig.currentState = new BehaviorSubject<CurrentState>({
       entryData: null,

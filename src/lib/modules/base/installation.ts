@@ -1,0 +1,24 @@
+import { platform } from '#platform';
+import type { BuildEnvironment } from './build-environment';
+
+/** What an installation sets beside the environment. */
+export interface Installation {
+  /** Addresses the live slots of the projects: eight lower-case letters and digits. */
+  liveCode?: string;
+  /** The phone's shell adds it: by it the configuration server chooses what this application can run. */
+  versionCode?: number;
+}
+
+/** The file `environment.json`, which each host finds beside its page. */
+export type EnvironmentFile = BuildEnvironment & { installation?: Installation };
+
+const SETTING = 'app_installation';
+
+/** Hands the installation to the library, which may come from another package than the host. */
+export function storeInstallation(installation: Installation): void {
+  platform.settings.set(SETTING, JSON.stringify(installation));
+}
+
+export function readInstallation(): Installation {
+  return JSON.parse(platform.settings.get(SETTING) ?? '{}') as Installation;
+}
