@@ -260,6 +260,7 @@ describe('the documents of a project', () => {
         database.createDocuments('thing', [
           { name: '5', size: 12, done: true },
           { name: 'Abc', size: 3, done: false },
+          { name: 'École Nº 1' },
           { name: 'deleted', size: 12, xxx_deleted: 1 },
         ]),
       );
@@ -272,6 +273,7 @@ describe('the documents of a project', () => {
       { filter: { key: 'xxx_id', value: '2' }, found: ['Abc'] },
       { filter: { key: 'name', value: 'ab%', valueAsLike: true }, found: ['Abc'] },
       { filter: { key: 'name', value: 'b', valueAsLike: true }, found: [] },
+      { filter: { key: 'name', value: '%éCOLE nº%', valueAsLike: true }, found: ['École Nº 1'] },
       { filter: { evalKeyWithoutDocument: 'upper(name)', value: 'ABC' }, found: ['Abc'] },
       { filter: { key: 'size', evalValueWithoutDocument: 'page.size' }, found: ['Abc'] },
       { filter: { evalKey: 'document.size * 2', value: 6 }, found: ['Abc'] },

@@ -11,10 +11,10 @@ export interface Evaluator {
   getValue(expression: string, context: object): Observable<unknown>;
 }
 
-/** A comparison with a value that is bound to it. */
+/** A comparison with the values that are bound to it. */
 export interface Condition {
   sql: string;
-  value: unknown;
+  values: unknown[];
 }
 
 const TEXT_TYPES: (TableFieldType | undefined)[] = ['TEXT', 'VARCHAR(255)', 'VARCHAR(60)'];
@@ -44,10 +44,25 @@ export function getWhereFilter(
   filter: DocumentFilter,
   context: object,
 ): Observable<Condition> {
-  const sql = `${getLeftSide(table, filter)} ${filter.valueAsLike ? 'LIKE' : '='} ?`;
+  const leftSide = getLeftSide(table, filter);
   return getFilterValue(filter, context).pipe(
-    map((value) => ({ sql, value: getComparedValue(table, filter, value) })),
+    map((value) =>
+      filter.valueAsLike
+        ? getLikeCondition(leftSide, String(value))
+        : { sql: `${leftSide} = ?`, values: [getComparedValue(table, filter, value)] },
+    ),
   );
+}
+
+/** SQLite ignores the case of a to z only. Of all other letters the column gives the small ones. */
+function getLikeCondition(leftSide: string, pattern: string): Condition {
+  const smallPattern = pattern.toLowerCase();
+  const letters = [...new Set(smallPattern)]
+    .filter((letter) => letter > '\u007f')
+    .map((letter) => [letter.toUpperCase(), letter])
+    .filter(([capital, letter]) => capital !== letter && capital.length === letter.length);
+  const column = letters.reduce((inner) => `replace(${inner}, ?, ?)`, leftSide);
+  return { sql: `${column} LIKE ?`, values: [...letters.flat(), smallPattern] };
 }
 
 function getLeftSide(table: string, filter: DocumentFilter): string {
@@ -76,13 +91,9 @@ function getFilterValue(filter: DocumentFilter, context: object): Observable<unk
 }
 
 /** SQLite tells 5 from the text 5, so the value takes the form that the column has. */
-function getComparedValue(
-  table: string,
-  { key, valueAsLike }: DocumentFilter,
-  value: unknown,
-): unknown {
+function getComparedValue(table: string, { key }: DocumentFilter, value: unknown): unknown {
   const type = key && !key.includes('xxx_') ? getFieldType(table, key) : undefined;
-  if (valueAsLike || TEXT_TYPES.includes(type)) {
+  if (TEXT_TYPES.includes(type)) {
     return String(value);
   }
   const isNumber = !Array.isArray(value) && !isNaN(value as number);

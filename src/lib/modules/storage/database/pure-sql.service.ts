@@ -231,7 +231,7 @@ export class PureSQLService {
         const condition = conditions.map(({ sql }) => sql).join(' AND ');
         return {
           sql: getQuerySQL(query, condition, limit.length > 0),
-          parameters: [...conditions.map(({ value }) => value), ...limit],
+          parameters: [...conditions.flatMap(({ values }) => values), ...limit],
         };
       }),
     );
