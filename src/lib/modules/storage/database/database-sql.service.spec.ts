@@ -245,6 +245,58 @@ describe('the documents of a project', () => {
     );
   });
 
+  describe('changed', () => {
+    beforeEach(() => open(areas, customers, visits));
+
+    const change = async (before: DocumentRecord, changes: DocumentRecord) =>
+      (await firstValueFrom(database.changeDocument('visit', before, { ...before, ...changes })))
+        .document;
+
+    it('keep what others stored meanwhile in other columns', async () => {
+      const before = await create('visit', { remark: 'a', length: 1, plan: { steps: [1] } });
+      await change(before, { remark: 'b', done: true });
+      const stored = { remark: 'b', length: 1, done: 1, plan: { steps: [1, 2] } };
+      expect(await change(before, { plan: { steps: [1, 2] } })).toMatchObject(stored);
+      expect(await change(before, { done: null, remark: 'a' })).toMatchObject(stored);
+    });
+
+    it('link to one document, whatever both columns held meanwhile', async () => {
+      const ada = await create('customer', { name: 'Ada' });
+      const bob = await create('customer', { name: 'Bob' });
+      const before = await create('visit', { client: -1, client_localDB: ada.xxx_id });
+      await change(before, { client: 57, client_localDB: -2 });
+      expect(await change(before, { client_localDB: bob.xxx_id })).toMatchObject({
+        client: -1,
+        client_localDB: bob.xxx_id,
+        customer: { name: 'Bob' },
+      });
+    });
+
+    it('report an error when the row is gone or refuses them', async () => {
+      const before = await create('visit', { remark: 'a' });
+      const report = (document: DocumentRecord) =>
+        firstValueFrom(database.changeDocument('visit', before, document));
+      expect(await report({ ...before, remark: ['a'] })).toMatchObject({ result: 'error' });
+      expect(await report({ ...before, xxx_id: 9, remark: 'b' })).toMatchObject({
+        result: 'error',
+        message: 'visit holds no document 9',
+      });
+      expect(await find('visit', [])).toMatchObject([{ remark: 'a' }]);
+    });
+  });
+
+  it.each([
+    { related: { api_id: 57 }, columns: { client: 57, client_localDB: -2 } },
+    { related: { api_id: -1, xxx_id: 3 }, columns: { client: -1, client_localDB: 3 } },
+    { related: { name: 'Ada' }, columns: { client: -2, client_localDB: -2 } },
+  ])('link to the related document $related that they hold', async ({ related, columns }) => {
+    await open(areas, customers, visits);
+    await firstValueFrom(
+      database.createDocuments('visit', [{ client: related, client_localDB: 12 }, {}]),
+    );
+    expect(await find('visit', [])).toMatchObject([columns, { client: -2 }]);
+  });
+
   describe('found by filters', () => {
     const things = createTable(
       '01',

@@ -121,6 +121,15 @@ export class DatabaseSQLService {
     return this.sql.updateDocument(table, document);
   }
 
+  /** Writes only what differs between the two, onto the row as it is now. */
+  changeDocument(
+    table: string,
+    before: DocumentRecord,
+    document: DocumentRecord,
+  ): Observable<WriteResult> {
+    return this.sql.changeDocument(table, before, document);
+  }
+
   clearAllDocuments(table: string): Observable<unknown> {
     return this.sql.clearAllDocuments(table);
   }

@@ -31,9 +31,11 @@ import { getWhereFilters, splitFilters } from './filter-conditions';
 import { FilterService } from './filter.service';
 import { getQuerySQL } from './select-statements';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
+import type { UpdateResult } from './sql-executer.service.common';
 import { SQLResultsConverterService } from './sql-results-converter.service';
 import {
   getBatchSize,
+  getChangeStatement,
   getClearSQL,
   getInsertStatement,
   getUpdateStatement,
@@ -116,12 +118,17 @@ export class PureSQLService {
   /** Rewrites the whole document at once: what it doesn't carry becomes empty. */
   updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
     const id = document['xxx_id'] as number;
-    const { sql, parameters } = getUpdateStatement(table, document);
-    // Statements run in the order of their calls, so the document can be asked for in the same breath.
-    return forkJoin([
-      this.executer.executeUpdateQuery(table, parameters, document, sql),
-      this.getDocumentWithId(table, id, true),
-    ]).pipe(map(([{ error }, stored]) => reportDocument(table, id, error, stored)));
+    return this.updateRow(table, id, getUpdateStatement(table, document));
+  }
+
+  /** Writes at once what the document says otherwise than before, onto the row as it is now. */
+  changeDocument(
+    table: string,
+    before: DocumentRecord,
+    document: DocumentRecord,
+  ): Observable<WriteResult> {
+    const id = document['xxx_id'] as number;
+    return this.updateRow(table, id, getChangeStatement(table, before, document));
   }
 
   clearAllDocuments(table: string): Observable<unknown> {
@@ -234,6 +241,21 @@ export class PureSQLService {
           parameters: [...conditions.flatMap(({ values }) => values), ...limit],
         };
       }),
+    );
+  }
+
+  /** Emits the document as it is stored then. */
+  private updateRow(
+    table: string,
+    id: number,
+    statement: WriteStatement | null,
+  ): Observable<WriteResult> {
+    const written: Observable<UpdateResult> = statement
+      ? this.executer.executeUpdateQuery(table, statement.parameters, { xxx_id: id }, statement.sql)
+      : of({});
+    // Statements run in the order of their calls, so the document can be asked for in the same breath.
+    return forkJoin([written, this.getDocumentWithId(table, id, true)]).pipe(
+      map(([{ error }, stored]) => reportDocument(table, id, error, stored)),
     );
   }
 

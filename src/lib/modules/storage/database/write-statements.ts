@@ -1,5 +1,6 @@
 import type { TableField } from '#lib/config-management/state/config-document';
-import { DEFAULT_LOCAL_KEY_VALUE } from './document-types';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
 import type { DocumentRecord } from './document-types';
 import {
   getColumns,
@@ -44,6 +45,38 @@ export function getUpdateStatement(table: string, document: DocumentRecord): Wri
   };
 }
 
+/**
+ * Writes what the document says otherwise than it did before; null when that is nothing. What either
+ * doesn't carry has not changed. The two columns of a relation only make sense together.
+ */
+export function getChangeStatement(
+  table: string,
+  before: DocumentRecord,
+  document: DocumentRecord,
+): WriteStatement | null {
+  const fields = getFields(table);
+  const valuesBefore = getInsertFieldValues(table, fields, before);
+  const values = getInsertFieldValues(table, fields, { ...before, ...document });
+  const columns = getWrittenColumns(fields);
+  const differing = columns.filter((_, index) => !isSame(values[index], valuesBefore[index]));
+  const pairs = fields.filter(isRelation).map(getFieldColumns);
+  const changed = new Set([
+    ...differing,
+    ...pairs.filter((pair) => pair.some((column) => differing.includes(column))).flat(),
+  ]);
+  if (changed.size === 0) {
+    return null;
+  }
+  const assignments = [...changed].map((column) => `${column} = ?`).join(', ');
+  return {
+    sql: `UPDATE ${sqlName(table)} SET ${assignments} WHERE xxx_id = ?`,
+    parameters: [
+      ...[...changed].map((column) => values[columns.indexOf(column)]),
+      document['xxx_id'],
+    ],
+  };
+}
+
 export function getClearSQL(table: string): string {
   return `DELETE FROM ${sqlName(table)} WHERE 1`;
 }
@@ -79,8 +112,8 @@ export function getInsertFieldValues(
   for (const field of fields) {
     const value = document[field.name];
     if (isRelation(field)) {
-      const localId = document[getLocalLink(field.name)];
-      values.push(value || DEFAULT_LOCAL_KEY_VALUE, localId || DEFAULT_LOCAL_KEY_VALUE);
+      const { key, localId } = getLink(field, document);
+      values.push(key || DEFAULT_LOCAL_KEY_VALUE, localId || DEFAULT_LOCAL_KEY_VALUE);
     } else {
       const isText = typeof value === 'string';
       values.push(isStructured(field) && !isText ? JSON.stringify(value) : value);
@@ -91,4 +124,29 @@ export function getInsertFieldValues(
 
 export function getLastUpdate(document: DocumentRecord): unknown {
   return document['xxx_last_update'] || document['last_update'] || document['_last_update'] || 0;
+}
+
+/** The columns of a relation. Where the related document itself stands, it is linked to. */
+function getLink(
+  { name, relation }: TableField,
+  document: DocumentRecord,
+): { key: unknown; localId: unknown } {
+  const key = document[name];
+  if (typeof key !== 'object' || key === null || Array.isArray(key)) {
+    return { key, localId: document[getLocalLink(name)] };
+  }
+  const related = key as DocumentRecord;
+  const relatedKey = related[StaticConfig.getUniqKey(relation?.dbName ?? '')];
+  // Only a local id finds a document that the back end doesn't know.
+  const localId = relatedKey === DEFAULT_API_KEY_VALUE ? related['xxx_id'] : null;
+  return { key: relatedKey, localId };
+}
+
+/** Compares values as the database keeps them: nothing is null, a switch is 1 or 0. */
+function isSame(one: unknown, other: unknown): boolean {
+  return toStored(one) === toStored(other);
+}
+
+function toStored(value: unknown): unknown {
+  return typeof value === 'boolean' ? Number(value) : (value ?? null);
 }

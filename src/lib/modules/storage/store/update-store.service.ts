@@ -75,8 +75,23 @@ export class UpdateStoreService {
     return this.database.replaceDocuments(table, documents);
   }
 
+  /** Rewrites the whole row: what others stored since the document was read is lost. */
   updateDocument(document: StoredDocument): Observable<WriteResult> {
     return this.database.updateDocument(document.xxx_table, document);
+  }
+
+  /**
+   * Writes the columns in which a document differs from how it was, onto the row as it is now. What
+   * others stored in its other columns meanwhile stays:
+   *
+   *     const before = structuredClone(document); // as it was read
+   *     document.remark = 'late';
+   *     updateStoreService.changeDocument(before, document)
+   *
+   * Emits the document as it is stored then, with the changes of all. A failure is told by `result`.
+   */
+  changeDocument(before: DocumentRecord, document: StoredDocument): Observable<WriteResult> {
+    return this.database.changeDocument(document.xxx_table, before, document);
   }
 
   keyWithProject(key: string): string {
