@@ -37,7 +37,7 @@ export class AttributeManager {
     }
     const storedPiece: StoredPiece = { class: piece.pieceName, object };
     if (!object.id) {
-      object.id = `${piece.pieceName}-${ComponentUtils.generateId()}`;
+      object.id = ComponentUtils.generatePieceId(piece.pieceName);
       console.log('undefined id', piece, storedPiece);
     }
     return storedPiece;

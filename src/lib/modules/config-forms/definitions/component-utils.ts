@@ -6,4 +6,9 @@ export class ComponentUtils {
     const randomBytes = crypto.getRandomValues(new Uint8Array(ID_LENGTH));
     return Array.from(randomBytes, (byte) => (byte % 36).toString(36)).join('');
   }
+
+  /** A new id for a piece of that registry name. */
+  static generatePieceId(pieceName: string): string {
+    return `${pieceName}-${this.generateId()}`;
+  }
 }

@@ -1,8 +1,15 @@
 import { Link } from '#lib/actions/link/link.action';
 import { ExecutionCondition } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
-import { ConfigControllerService } from '#lib/config-management/browser/config-controller.service';
 import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import {
+  findDuplicateIds,
+  findDuplicateRoutes,
+  findOriginInconsistencies,
+  findSyncConfigErrors,
+} from '#lib/config-management/tree/consistency-checks';
+import { collectPieces } from '#lib/config-management/tree/pieces';
 import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
 import { ActionList } from '#lib/elements/action-list/action-list.definition';
 import { Button } from '#lib/elements/button/button.definition';
@@ -34,15 +41,14 @@ export function measureModel(pageCount: number): ModelTimes {
 
 /** The checks before every save of the designer. They fail here when they find a fault. */
 function checkConsistency(): void {
+  const pieces = collectPieces(ConfigBrowserService.inheritPerimeter());
   const faults = [
-    ...ConfigControllerService.findDuplicateIds(),
-    ...ConfigControllerService.findDuplicateRoutes(StaticConfig.pagesRow),
+    findDuplicateIds(pieces),
+    findDuplicateRoutes(StaticConfig.pagesRow),
+    findSyncConfigErrors(pieces),
+    findOriginInconsistencies(pieces),
   ];
-  if (
-    faults.length > 0 ||
-    ConfigControllerService.findSyncConfigErrors() ||
-    ConfigControllerService.findOriginInconsistencies()
-  ) {
+  if (faults.flat().length > 0) {
     throw new Error('The benchmark needs a consistent configuration');
   }
 }

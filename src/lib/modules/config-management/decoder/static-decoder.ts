@@ -179,11 +179,21 @@ function isStoredPiece(value: object): value is StoredPiece {
   return 'class' in value && 'object' in value;
 }
 
+/** The entries of each table by name: every piece of a project is looked up, and again at each save. */
+const entriesByName = new WeakMap<object, Map<string, unknown>>();
+
 function findEntry<Entry extends { name: string }>(
   table: DeclarationTable<Entry>,
   name: string,
 ): Entry | undefined {
-  return table.find((entry) => entry?.name === name) ?? undefined;
+  let entries = entriesByName.get(table);
+  if (!entries) {
+    // Of entries with the same name the first counts.
+    const named = table.filter((entry) => !!entry).reverse();
+    entries = new Map(named.map((entry) => [entry.name, entry]));
+    entriesByName.set(table, entries);
+  }
+  return entries.get(name) as Entry | undefined;
 }
 
 function namesOf(table: DeclarationTable<{ name: string }>): string[] {

@@ -2,7 +2,14 @@ import type { InheritData } from '#lib/config-forms/definitions/inherit-utils';
 import type { StoredPiece } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ConfigBrowserService } from './config-browser.service';
-import { ConfigControllerService } from './config-controller.service';
+import {
+  findDuplicateIds,
+  findDuplicateRoutes,
+  findOriginInconsistencies,
+  findSyncConfigErrors,
+} from './consistency-checks';
+import { fixDuplications, fixNoInheritData, fixOriginInconsistencies } from './consistency-fixes';
+import { collectPieces } from './pieces';
 import {
   registerTestKinds,
   storedPage,
@@ -26,6 +33,10 @@ function usePanels(...panels: StoredPiece[]): void {
   useConfiguration([storedPage('home', { elements: panels })]);
 }
 
+function allPieces(): StoredPiece[] {
+  return collectPieces(ConfigBrowserService.inheritPerimeter());
+}
+
 function panelsOf(route: string): StoredPiece[] {
   return ConfigBrowserService.getPage(route)?.object.elements ?? [];
 }
@@ -42,10 +53,10 @@ describe('duplicated ids', () => {
         actions: ['a', 'b'].map((id) => storedPiece('Panel', id)),
       }),
     );
-    expect(ConfigControllerService.findDuplicateIds()).toEqual(['a', 'b']);
+    expect(findDuplicateIds(allPieces())).toEqual(['a', 'b']);
 
-    ConfigControllerService.fixDuplications();
-    expect(ConfigControllerService.findDuplicateIds()).toEqual([]);
+    fixDuplications(StaticConfig.getWholeConfig());
+    expect(findDuplicateIds(allPieces())).toEqual([]);
     expect(nested.object.id).toBe('b');
     expect(panelsOf('list').map((panel) => panel.object.id)).toEqual(['a', 'c']);
   });
@@ -53,8 +64,8 @@ describe('duplicated ids', () => {
   it('are not looked for while a piece has no id', () => {
     const panels = [undefined, 'a', 'a'].map((id) => storedPiece('Panel', id));
     usePanels(...panels);
-    expect(ConfigControllerService.findDuplicateIds()).toEqual([panels[0]]);
-    ConfigControllerService.fixDuplications();
+    expect(findDuplicateIds(allPieces())).toEqual([panels[0]]);
+    fixDuplications(StaticConfig.getWholeConfig());
     expect(panels.map((panel) => panel.object.id)).toEqual([undefined, 'a', 'a']);
   });
 });
@@ -65,7 +76,7 @@ it.each([
   { routes: ['a', 'b'], duplicates: [] },
 ])('reports $duplicates among the routes $routes', ({ routes, duplicates }) => {
   const pages = routes.map((route) => storedPage(route as string));
-  expect(ConfigControllerService.findDuplicateRoutes(pages)).toEqual(duplicates);
+  expect(findDuplicateRoutes(pages)).toEqual(duplicates);
 });
 
 describe('a synchronisation', () => {
@@ -77,14 +88,12 @@ describe('a synchronisation', () => {
     { names: ['visit', 'site', 'visit'], hasErrors: true },
   ])('of the tables $names', ({ names, hasErrors }) => {
     usePanels(storedPiece('Synchronization', 'sync', { tables: tables(...names) }));
-    expect(ConfigControllerService.findSyncConfigErrors()).toBe(hasErrors);
+    expect(findSyncConfigErrors(allPieces()).length > 0).toBe(hasErrors);
   });
 
   it('without a list of tables fails', () => {
     usePanels(storedPiece('Synchronization', 'sync'));
-    expect(() => ConfigControllerService.findSyncConfigErrors()).toThrow(
-      'no table for synAction sync',
-    );
+    expect(() => findSyncConfigErrors(allPieces())).toThrow('no table for synAction sync');
   });
 });
 
@@ -115,7 +124,7 @@ describe('inheritance', () => {
     },
   ])('with $name', ({ panels, page, error }) => {
     useConfiguration([storedPage('home', { elements: panels, inheritData: page })]);
-    expect(ConfigControllerService.findOriginInconsistencies()).toBe(!!error);
+    expect(findOriginInconsistencies(allPieces()).length > 0).toBe(!!error);
     expect(errors).toEqual(error ? [error] : []);
   });
 
@@ -126,7 +135,7 @@ describe('inheritance', () => {
       panel('narcissus', { origin: 'narcissus' }),
       panel('lost', { origin: 'gone' }),
     );
-    ConfigControllerService.fixOriginInconsistencies(StaticConfig.pagesRow);
+    fixOriginInconsistencies(StaticConfig.pagesRow);
     expect(panelsOf('home').map((each) => each.object.inheritData)).toEqual([
       { isOrigin: true },
       { origin: 'origin' },
@@ -137,7 +146,7 @@ describe('inheritance', () => {
 
   it('gets an empty record where it has none, pages apart', () => {
     usePanels(panel('a'), panel('b', { isOrigin: true }));
-    ConfigControllerService.fixNoInheritData(StaticConfig.pagesRow);
+    fixNoInheritData(StaticConfig.pagesRow);
     expect(panelsOf('home').map((each) => each.object.inheritData)).toEqual([
       NOTHING,
       { isOrigin: true },

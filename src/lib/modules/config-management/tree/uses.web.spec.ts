@@ -1,10 +1,11 @@
-import { ConfigBrowserService } from './config-browser.service';
+import { findElementsAndPathUsingStyleClass } from './style-class-uses';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
 } from './testing/test-configuration';
+import { findElementsUsingTranslation } from './translation-uses';
 
 beforeEach(() => {
   registerTestKinds();
@@ -13,10 +14,8 @@ beforeEach(() => {
 });
 
 it('lists the style classes that pages use, with the properties that name them', () => {
-  const usesOf = (
-    ...search: Parameters<typeof ConfigBrowserService.findElementsAndPathUsingStyleClass>
-  ) =>
-    ConfigBrowserService.findElementsAndPathUsingStyleClass(...search).map((use) => [
+  const usesOf = (...search: Parameters<typeof findElementsAndPathUsingStyleClass>) =>
+    findElementsAndPathUsingStyleClass(...search).map((use) => [
       use.className,
       use.element.object.id,
       use.properties.join(),
@@ -35,7 +34,6 @@ it('lists the style classes that pages use, with the properties that name them',
 });
 
 it('finds the pieces that use a translation key', () => {
-  const find = (excluded: string[]) =>
-    ConfigBrowserService.findElementsUsingTranslation('hello', excluded).length;
+  const find = (excluded: string[]) => findElementsUsingTranslation('hello', excluded).length;
   expect([find([]), find(['title'])]).toEqual([1, 0]);
 });

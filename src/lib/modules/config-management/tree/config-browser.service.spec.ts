@@ -1,5 +1,4 @@
 import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ConfigBrowserService } from './config-browser.service';
 import {
   registerTestKinds,
@@ -95,41 +94,6 @@ it('looks for a piece on one page only', () => {
   );
   expect(ConfigBrowserService.getPageIndex(pages, 'list')).toBe('1');
   expect(ConfigBrowserService.getPageIndex(pages, 'gone')).toBe(-1);
-});
-
-describe('replacing a piece', () => {
-  it.each(['row', 'actions', 'action', 'global-action', 'page-list', 'global'])(
-    'puts the new one where %s stands',
-    (id) => {
-      const replacement = storedPiece('ActionList', 'replacement');
-      const before = idsOf(ConfigBrowserService.getElementChildren(pages[0], false));
-      ConfigBrowserService.replaceConfigPiece(id, replacement);
-      expect(ConfigBrowserService.getConfigPieceById('replacement')).toBe(replacement);
-      expect(ConfigBrowserService.getConfigPieceById(id)).toBeUndefined();
-      const after = idsOf(ConfigBrowserService.getElementChildren(StaticConfig.pagesRow[0], false));
-      expect(after[0]).toBe(before[0]);
-    },
-  );
-
-  it('fails for an unknown id', () => {
-    expect(() =>
-      ConfigBrowserService.replaceConfigPiece('gone', storedPiece('Panel', 'new')),
-    ).toThrow('Element with id gone is not found');
-  });
-});
-
-it('gives a pasted piece and all below it new ids', () => {
-  const [outer] = (pages[0].object.elements ?? []).slice(1);
-  ConfigBrowserService.recursiveChangeId(outer);
-  const ids = idsOf(ConfigBrowserService.getElementChildren(outer, false)) as string[];
-  expect(ids).toHaveLength(4);
-  expect(new Set(ids).size).toBe(4);
-  expect(ids.map((id) => /^(Panel|ActionList)-[a-z0-9]{4,}$/.exec(id)?.[1])).toEqual([
-    'Panel',
-    'Panel',
-    'ActionList',
-    'Panel',
-  ]);
 });
 
 it('gives the origins alone unless all children are asked for', () => {

@@ -5,6 +5,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
+  InheritableProperty,
   SimpleProperty,
   StyleValue,
   TranslationValue,
@@ -23,6 +24,16 @@ class PanelDefinition extends ConfigPiece {
   @StyleValue()
   @SimpleProperty(null)
   titleStyle!: string | null;
+
+  @InheritableProperty(null)
+  text!: string | null;
+
+  @InheritableProperty(null)
+  colour!: string | null;
+
+  /** Names another piece. */
+  @InheritableProperty(null)
+  actionId!: string | null;
 
   @ConfigPieceProperty('multi', [])
   elements!: ConfigPiece[];

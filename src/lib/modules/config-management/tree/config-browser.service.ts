@@ -1,10 +1,12 @@
-import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import type {
+  ProjectConfiguration,
+  StoredPage,
+  StoredPiece,
+} from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
-import { StyleValueManager } from '#variant/shared/decorators/style-value-manager';
-import { TranslationValueManager } from '#variant/shared/decorators/translation-value-manager';
+import { isStoredPiece } from './pieces';
 
 /** Whether a search ends at the first piece that matches. */
 export type SearchMode = 'OneConfigPiece' | 'MultipleConfigPiece';
@@ -28,22 +30,10 @@ export type PieceCallback = (
   parentProperty: string | undefined,
 ) => void;
 
-/** Limits a search to pieces of these definition classes. */
-export interface ConfigPieceFilter {
-  pieceNames?: string[];
-}
+/** The parts of a configuration that hold pieces. */
+export type InheritPerimeter = Pick<ProjectConfiguration, 'pages' | 'globalConfig'>;
 
-/** A piece that uses a style class. */
-export interface StyleClassUse {
-  className: string;
-  element: StoredPiece;
-  /** The properties that name the class. */
-  properties: string[];
-  /** From the list of pages. */
-  path: string[];
-}
-
-/** Finds and changes pieces inside the stored configuration, without decoding it. */
+/** Finds pieces inside the stored configuration, without decoding it. */
 export class ConfigBrowserService {
   /** The first match, a piece before those below it. Without a matcher, the piece of that id. */
   static recursiveFindElement<Search>(
@@ -122,8 +112,10 @@ export class ConfigBrowserService {
   }
 
   /** The pieces that may inherit from each other: the pages, then the global action list. */
-  static inheritPerimeter(): unknown[] {
-    return [...StaticConfig.pagesRow, StaticConfig.globalConfigRaw.object.actionList];
+  static inheritPerimeter(
+    { pages, globalConfig }: InheritPerimeter = StaticConfig.getWholeConfig(),
+  ): unknown[] {
+    return [...pages, globalConfig.object.actionList];
   }
 
   static getConfigPieceById(id: string): StoredPiece | undefined {
@@ -166,22 +158,6 @@ export class ConfigBrowserService {
     return this.recursiveFindElement([actionList], id) && 'globalConfig';
   }
 
-  /** Puts the new piece where the piece of that id stands. Fails when there is none. */
-  static replaceConfigPiece(id: string, newPiece: StoredPiece): void {
-    const replace: PieceCallback = (_piece, holder, key, path, parent, parentProperty) => {
-      if (!parent || !parentProperty) {
-        this.replaceRoot(Number(key), newPiece);
-      } else if (key === undefined) {
-        parent.object[parentProperty] = newPiece;
-      } else {
-        holder[Number(key)] = newPiece;
-      }
-    };
-    if (!this.recursiveFindElement(this.inheritPerimeter(), id, undefined, replace)) {
-      throw new Error(`Element with id ${id} is not found`);
-    }
-  }
-
   /** The inheritance origins among the piece and all below it; with false, all of them. */
   static getElementChildren(piece: StoredPiece, onlyOrigins = true): StoredPiece[] {
     const children: StoredPiece[] = [];
@@ -191,17 +167,6 @@ export class ConfigBrowserService {
     return children;
   }
 
-  /** Gives the piece and all below it new ids. Inheritance records go on naming the old ones. */
-  static recursiveChangeId(piece: StoredPiece): void {
-    for (const child of this.getElementChildren(piece, false)) {
-      child.object.id = `${child.class}-${ComponentUtils.generateId()}`;
-    }
-  }
-
-  static changeId(piece: StoredPiece): void {
-    this.recursiveChangeId(piece);
-  }
-
   /** The value at the end of a path that a search reported. */
   static getSubObjetWithPath(root: unknown, path: readonly string[]): unknown {
     return path.reduce<unknown>(
@@ -209,85 +174,8 @@ export class ConfigBrowserService {
       root,
     );
   }
-
-  /** Where the pages use the style class, or every class they name. */
-  static findElementsAndPathUsingStyleClass(
-    styleClass?: string | null,
-    filter?: ConfigPieceFilter,
-  ): StyleClassUse[] {
-    const uses: StyleClassUse[] = [];
-    const collect: PieceCallback = (element, _holder, _key, path) => {
-      const pieceName = StaticDecoder.getClassName(element.class);
-      if (filter?.pieceNames && !filter.pieceNames.includes(pieceName)) {
-        return;
-      }
-      for (const [className, properties] of getStyleClasses(element, pieceName)) {
-        if (styleClass == null || className === styleClass) {
-          uses.push({ className, element, properties, path: [...path] });
-        }
-      }
-    };
-    this.recursiveFindElements(StaticConfig.pagesRow, undefined, [], () => true, collect);
-    return uses;
-  }
-
-  /** The pieces of the pages that use the translation key, but for those with the given ids. */
-  static findElementsUsingTranslation(
-    translationName: string,
-    compIdToExclude: readonly string[],
-  ): StoredPiece[] {
-    const found: StoredPiece[] = [];
-    this.recursiveFindElements(
-      StaticConfig.pagesRow,
-      { translationName, compIdToExclude },
-      found,
-      usesTranslation,
-    );
-    return found;
-  }
-
-  private static replaceRoot(index: number, newPiece: StoredPiece): void {
-    const pages = StaticConfig.pagesRow;
-    if (index < pages.length) {
-      pages[index] = newPiece as StoredPage;
-    } else {
-      StaticConfig.globalConfigRaw.object.actionList = newPiece;
-    }
-  }
-}
-
-function isStoredPiece(value: unknown): value is StoredPiece {
-  const piece = value as Partial<StoredPiece> | null | undefined;
-  return !!piece?.class && !!piece.object;
 }
 
 function hasId(piece: StoredPiece, id: unknown): boolean {
   return piece.object.id === id;
-}
-
-/** The style classes that the piece names, each with the properties that name it. */
-function getStyleClasses(piece: StoredPiece, className: string): Map<string, string[]> {
-  const properties = new Map<string, string[]>();
-  for (const property of StyleValueManager.getStylePropertiesForClassWithExtension(className)) {
-    const value = piece.object[property];
-    for (const styleClass of value ? String(value).split(' ') : []) {
-      properties.set(styleClass, [...(properties.get(styleClass) ?? []), property]);
-    }
-  }
-  return properties;
-}
-
-function usesTranslation(
-  piece: StoredPiece,
-  search: { translationName: string; compIdToExclude: readonly string[] },
-): boolean {
-  const properties = TranslationValueManager.getTranslationProperties([
-    StaticDecoder.getClassName(piece.class),
-    'QuestionDefinitionAbstract',
-    'ButtonDefinitionAbstract',
-  ]);
-  return (
-    properties.some((property) => piece.object[property] === search.translationName) &&
-    !search.compIdToExclude.includes(piece.object.id ?? '')
-  );
 }

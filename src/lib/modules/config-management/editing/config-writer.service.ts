@@ -1,0 +1,93 @@
+import { Injectable } from '@angular/core';
+import type { ProjectConfiguration } from '#lib/config-management/state/config-document';
+import { Clone } from '#lib/shared/utils/clone';
+import type { ChangeFields, ChangeRecord, ChangeType } from './change-record';
+import { ConfigurationDraft } from './configuration-draft';
+import { deleteCssClass, renameCssClass } from './css-classes';
+import { addConfigPiece, moveConfigPiece, removeConfigPiece, saveElement } from './edit-pieces';
+import { free } from './inheritance';
+
+type Edit<Type extends ChangeType> = (
+  draft: ConfigurationDraft,
+  change: ChangeFields[Type],
+) => void;
+
+const addElement: Edit<'addElement' | 'pasteElement'> = (draft, { parentElementRaw, elementRaw }) =>
+  addConfigPiece(draft, parentElementRaw.object.id as string, 'elements', elementRaw);
+
+const EDITS: { [Type in ChangeType]: Edit<Type> } = {
+  globalConfig: (draft, { newGlobalConfig }) => draft.replaceGlobalConfig(newGlobalConfig),
+  migration: (draft, { newGlobalConfig, migrationImpact }) => {
+    draft.replaceGlobalConfig(newGlobalConfig);
+    Object.assign(draft.impactedElements, migrationImpact);
+  },
+  tests: (draft, { newTests }) => {
+    draft.configuration.tests = newTests;
+    draft.impactedElements.tests = true;
+  },
+  translations: (draft, { newTranslationLocale, newTranslation }) => {
+    const { translations } = draft.configuration;
+    draft.configuration.translations = { ...translations, [newTranslationLocale]: newTranslation };
+    draft.impactedElements.translations = true;
+  },
+
+  updateElement: (draft, { elementRaw, orphanRemove }) =>
+    saveElement(draft, elementRaw, orphanRemove),
+  updateElementAndStyle: (draft, { elementRaw, orphanRemove }) => {
+    saveElement(draft, elementRaw, orphanRemove);
+    draft.impactedElements.css = true;
+  },
+  addElement,
+  pasteElement: addElement,
+  moveElement: (draft, { elementRaw, parentElementRaw }) =>
+    moveConfigPiece(draft, elementRaw, parentElementRaw.object.id as string),
+  deleteElement: (draft, { elementRaw, deleteBehavior }) =>
+    removeConfigPiece(draft, elementRaw, deleteBehavior),
+
+  updatePage: (draft, { updatePageRoute, pageRaw }) => draft.replacePages(updatePageRoute, pageRaw),
+  updatePageAndStyle: (draft, { updatePageRoute, pageRaw }) => {
+    draft.replacePages(updatePageRoute, pageRaw);
+    draft.impactedElements.css = true;
+  },
+  addPage: (draft, { pageRaw }) => draft.addPage(pageRaw),
+  deletePage: (draft, { deletePageRoute }) => draft.removePages(deletePageRoute),
+
+  addAsset: (draft, { newAsset }) => setAssets(draft, (assets) => [...assets, newAsset]),
+  deleteAsset: (draft, { deletedAsset }) =>
+    setAssets(draft, (assets) =>
+      assets.filter(({ assetName }) => assetName !== deletedAsset.assetName),
+    ),
+  assetChangeName: (draft, { changeNameAsset: { assetName, name } }) =>
+    setAssets(draft, (assets) => {
+      const changed = assets.find((asset) => asset.assetName === assetName);
+      if (!changed) {
+        throw new Error(`there is no asset ${assetName}`);
+      }
+      return assets.map((asset) => (asset === changed ? { ...asset, name } : asset));
+    }),
+  deleteCssClass: (draft, { deletedClassName }) => deleteCssClass(draft, deletedClassName),
+  renameCssClass: (draft, { oldClassName, newClassName }) =>
+    renameCssClass(draft, oldClassName, newClassName),
+};
+
+/** Applies the edits of the designer to a stored configuration. */
+@Injectable({ providedIn: 'root' })
+export class ConfigWriterService {
+  /** The configuration with the edit, and what that touched. The given one stays as it is. */
+  write(configuration: ProjectConfiguration, change: ChangeRecord): ConfigurationDraft {
+    const draft = new ConfigurationDraft(configuration);
+    const edit = EDITS[change.type] as Edit<ChangeType>;
+    // What the forms go on editing must not be in the configuration too.
+    edit(draft, Clone.deepCloneNoFunctions(change));
+    draft.lostTargets().forEach((id) => free(draft.edit(id)));
+    return draft;
+  }
+}
+
+function setAssets(
+  draft: ConfigurationDraft,
+  change: (assets: ProjectConfiguration['assets']) => ProjectConfiguration['assets'],
+): void {
+  draft.configuration.assets = change(draft.configuration.assets ?? []);
+  draft.impactedElements.assets = true;
+}

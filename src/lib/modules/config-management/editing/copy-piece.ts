@@ -1,0 +1,39 @@
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import type { StoredPiece } from '#lib/config-management/state/config-document';
+import { collectPieces } from '#lib/config-management/tree/pieces';
+import { Clone } from '#lib/shared/utils/clone';
+
+/** The properties whose values are ids of other pieces. */
+const REFERENCES = [
+  'actionId',
+  'useSpecificFormId',
+  'reloadFormId',
+  'formId',
+  'listId',
+  'listenToSynchroId',
+];
+
+export function isReference(property: string): boolean {
+  return REFERENCES.includes(property);
+}
+
+/** A copy with new ids. What names a piece of the subtree names its copy there. */
+export function copyPiece<Piece extends StoredPiece>(piece: Piece): Piece {
+  const copy = Clone.deepCloneNoFunctions(piece);
+  const pieces = collectPieces([copy]);
+  const newIds = new Map<unknown, string>();
+  for (const each of pieces) {
+    const id = ComponentUtils.generatePieceId(each.class);
+    newIds.set(each.object.id, id);
+    each.object.id = id;
+  }
+  for (const { object } of pieces) {
+    for (const property of REFERENCES) {
+      const newId = newIds.get(object[property]);
+      if (newId && object[property]) {
+        object[property] = newId;
+      }
+    }
+  }
+  return copy;
+}

@@ -1,0 +1,76 @@
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { StoredPiece } from '#lib/config-management/state/config-document';
+import { collectPieces, getOrigin, isOrigin } from '#lib/config-management/tree/pieces';
+import { PropertyManager } from '#lib/shared/decorators/property-manager';
+import type { ConfigurationDraft } from './configuration-draft';
+import { copyPiece } from './copy-piece';
+
+/** A copy that follows the piece, and each piece of it the one at the same place, in all that can be inherited. */
+export function copyAsTarget<Piece extends StoredPiece>(origin: Piece): Piece {
+  const copy = copyPiece(origin);
+  const originPieces = collectPieces(origin);
+  collectPieces(copy).forEach((piece, index) => {
+    const fields = Object.fromEntries(inheritableProperties(piece).map((name) => [name, true]));
+    piece.object.inheritData = { origin: originPieces[index].object.id, fields, isOrigin: false };
+  });
+  return copy;
+}
+
+/**
+ * The piece as it is once it follows an origin, or none. Of itself it keeps its id and its order. It takes
+ * effect when it is saved.
+ */
+export function applyOrigin(piece: StoredPiece, origin: StoredPiece | null): StoredPiece {
+  if (!origin) {
+    const freed = structuredClone(piece);
+    collectPieces(freed).forEach(free);
+    return freed;
+  }
+  const target = copyAsTarget(origin);
+  const { id, order } = piece.object;
+  Object.assign(target.object, { id, order });
+  return target;
+}
+
+/** The piece keeps its values, and follows nobody any more. */
+export function free({ object }: StoredPiece): void {
+  if (object.inheritData) {
+    Object.assign(object.inheritData, { origin: null, fields: {} });
+  }
+}
+
+/** Others may follow the pieces from now on, so they follow nobody themselves. */
+export function setConfigPiecesChildrenIsOrigin(pieces: StoredPiece[], isOrigin: boolean): void {
+  for (const { object } of collectPieces(pieces)) {
+    object.inheritData ??= { origin: '', originLabel: '', fields: {} };
+    object.inheritData.isOrigin = isOrigin;
+    if (isOrigin) {
+      object.inheritData.origin = null;
+      delete object.inheritData.fields;
+    }
+  }
+}
+
+/** Makes sure that all below an origin is one too, and that every piece follows an origin or nobody. */
+export function settleInheritance(draft: ConfigurationDraft, id: string): void {
+  const piece = draft.edit(id);
+  const [, parent] = draft.lineage(id);
+  if (isOrigin(piece) || (parent && isOrigin(parent))) {
+    setConfigPiecesChildrenIsOrigin([piece], true);
+  }
+  for (const each of collectPieces(piece)) {
+    const originId = getOrigin(each);
+    const origin = draft.find(originId);
+    if (originId && !origin) {
+      free(each);
+    } else if (originId && origin && !isOrigin(origin)) {
+      setConfigPiecesChildrenIsOrigin([draft.edit(originId)], true);
+    }
+  }
+}
+
+export function inheritableProperties(piece: StoredPiece): readonly string[] {
+  return PropertyManager.getInheritablePropertiesForClassWithExtension(
+    StaticDecoder.getClassName(piece.class),
+  );
+}
