@@ -5,19 +5,22 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 
 const compress = promisify(brotliCompress);
-// Above this an answer shrinks little more and takes much longer.
-const params = { [constants.BROTLI_PARAM_QUALITY]: 9 };
+// Above these an answer shrinks little more and takes much longer.
+const PROGRAM_QUALITY = 9;
+const DATA_QUALITY = 5;
 
 /** Sends texts and programs compressed, as the servers of a published application do. */
 export function compressAnswers(server: FastifyInstance): void {
   server.addHook('onSend', async (request, reply, payload) => {
-    const canShrink = /json|javascript|text|svg|wasm/.test(String(reply.getHeader('content-type')));
+    const type = String(reply.getHeader('content-type'));
+    const canShrink = /json|javascript|text|svg|wasm/.test(type);
     const isUnderstood = /\bbr\b/.test(String(request.headers['accept-encoding']));
     if (!payload || !canShrink || !isUnderstood || request.method === 'HEAD') {
       return payload;
     }
     const content = payload instanceof Readable ? await buffer(payload) : (payload as string);
     reply.header('content-encoding', 'br').removeHeader('content-length');
-    return compress(content, { params });
+    const quality = type.includes('json') ? DATA_QUALITY : PROGRAM_QUALITY;
+    return compress(content, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } });
   });
 }

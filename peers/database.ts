@@ -42,10 +42,6 @@ const schema = `
     type TEXT NOT NULL, content TEXT NOT NULL
   );
   CREATE TABLE IF NOT EXISTS device_log (id INTEGER PRIMARY KEY AUTOINCREMENT, line TEXT NOT NULL);
-  CREATE TABLE IF NOT EXISTS documents (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, project_code TEXT NOT NULL, table_name TEXT NOT NULL,
-    content TEXT NOT NULL, updated_at TEXT NOT NULL
-  );
   CREATE TABLE IF NOT EXISTS users (
     pool TEXT NOT NULL, user_name TEXT NOT NULL, name TEXT NOT NULL, email TEXT NOT NULL,
     is_temporary INTEGER NOT NULL, salt TEXT NOT NULL, verifier TEXT NOT NULL,

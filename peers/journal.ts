@@ -23,15 +23,27 @@ export interface Switch {
   status?: number;
   /** Answers with this text in place of JSON. */
   text?: string;
+  /** Drops the connection without doing the work. */
+  lostRequest?: boolean;
+  /** Does the work, then answers with this status as if it had failed. */
+  lateStatus?: number;
   /** Does the work, then drops the connection: all of the answer is lost, or its second half. */
   lostReply?: 'whole' | 'half';
 }
+
+/** What goes wrong with a request of a test, if anything. */
+export type ChooseFault = (method: string, url: string) => Omit<Switch, 'path'> | undefined;
 
 /** Remembers the requests of a test and plays its switches. */
 export class Journal {
   private entries: JournalEntry[] = [];
   private switches: Switch[] = [];
-  private readonly active = new WeakMap<FastifyRequest, Switch>();
+  private readonly active = new WeakMap<FastifyRequest, Omit<Switch, 'path'>>();
+  private readonly chooseFault: ChooseFault;
+
+  constructor(chooseFault: ChooseFault = () => undefined) {
+    this.chooseFault = chooseFault;
+  }
 
   register(server: FastifyInstance): void {
     server.addHook('preHandler', async (request, reply) => this.beforeWork(request, reply));
@@ -58,13 +70,15 @@ export class Journal {
     }
     const { method, url, headers, body } = request;
     this.entries.push({ method, url, headers, body });
-    const found = this.switches.find((candidate) => applies(candidate, method, url));
+    const found = this.findSwitch(method, url) ?? this.chooseFault(method, url);
     if (!found) {
       return undefined;
     }
-    found.times = found.times === undefined ? undefined : found.times - 1;
     this.active.set(request, found);
     await wait(found.delay ?? 0);
+    if (found.lostRequest) {
+      return drop(reply);
+    }
     if (found.text !== undefined) {
       return reply
         .status(found.status ?? 200)
@@ -82,18 +96,33 @@ export class Journal {
     reply: FastifyReply,
     payload: unknown,
   ): Promise<unknown> {
-    const lost = this.active.get(request)?.lostReply;
+    const { lostReply: lost, lateStatus } = this.active.get(request) ?? {};
+    if (lateStatus) {
+      reply.status(lateStatus);
+    }
     if (lost === 'half' && (typeof payload === 'string' || Buffer.isBuffer(payload))) {
       const bytes = Buffer.from(payload as string);
       reply.header('content-length', bytes.length);
       return Readable.from(sendHalf(bytes));
     }
     if (lost) {
-      reply.hijack();
-      reply.raw.destroy();
+      drop(reply);
     }
     return payload;
   }
+
+  private findSwitch(method: string, url: string): Switch | undefined {
+    const found = this.switches.find((candidate) => applies(candidate, method, url));
+    if (found?.times) {
+      found.times--;
+    }
+    return found;
+  }
+}
+
+function drop(reply: FastifyReply): FastifyReply {
+  reply.raw.destroy();
+  return reply.hijack();
 }
 
 async function* sendHalf(bytes: Buffer): AsyncGenerator<Buffer> {

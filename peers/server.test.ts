@@ -4,6 +4,8 @@ import type { FastifyInstance } from 'fastify';
 import { cp, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Journal } from './journal.ts';
+import type { JournalEntry } from './journal.ts';
 import { createPeers } from './server.ts';
 
 const project = 'maintenance01';
@@ -13,7 +15,11 @@ let server: FastifyInstance;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'peers-'));
   await cp(join(import.meta.dirname, 'projects'), folder, { recursive: true });
-  server = await createPeers({ dataFile: ':memory:', projectsFolder: folder });
+  server = await createPeers({
+    dataFile: ':memory:',
+    projectsFolder: folder,
+    journal: new Journal(),
+  });
 });
 
 afterEach(async () => {
@@ -87,17 +93,33 @@ it('plays the switches of a test and remembers what was asked', async () => {
   await server.inject({
     method: 'PUT',
     url: '/journal/switches',
-    payload: [{ path: '/back-end', method: 'POST', status: 500, times: 1 }],
+    payload: [
+      { path: '/back-end', method: 'POST', status: 500, times: 1 },
+      { path: '/back-end', method: 'POST', lateStatus: 503, times: 1 },
+    ],
   });
-  const post = () =>
-    server.inject({ method: 'POST', url: '/back-end/x/visits', payload: { remark: 'ok' } });
-  expect((await post()).statusCode).toBe(500);
-  expect((await post()).json()).toEqual({ remark: 'ok', id: 1 });
-  const journal = (await server.inject('/journal')).json();
-  expect(journal.map((entry: { body: unknown }) => entry.body)).toEqual([
-    { remark: 'ok' },
-    { remark: 'ok' },
-  ]);
+  const url = `/back-end/${project}/customer`;
+  const post = () => server.inject({ method: 'POST', url, payload: { name: 'Ann' } });
+  const answers = [await post(), await post(), await post()];
+  expect(answers.map(({ statusCode }) => statusCode)).toEqual([500, 503, 200]);
+  expect((await server.inject(url)).json()).toHaveLength(2);
+  const journal = (await server.inject('/journal')).json() as JournalEntry[];
+  expect(journal.slice(0, 3).map(({ body }) => body)).toEqual(Array(3).fill({ name: 'Ann' }));
+});
+
+it.each([
+  { lostRequest: true, kept: 0 },
+  { lostReply: 'whole', kept: 1 },
+])('loses a request: $lostRequest, or its answer: $lostReply', async ({ kept, ...fault }) => {
+  const address = await server.listen({ port: 0 });
+  await server.inject({
+    method: 'PUT',
+    url: '/journal/switches',
+    payload: [{ path: '/back-end', times: 1, ...fault }],
+  });
+  const url = `${address}/back-end/${project}/customer`;
+  await expect(fetch(url, { method: 'POST', body: new FormData() })).rejects.toThrow();
+  expect(await (await fetch(url)).json()).toHaveLength(kept);
 });
 
 it('loses the second half of an answer', async () => {
@@ -107,20 +129,7 @@ it('loses the second half of an answer', async () => {
     url: '/journal/switches',
     payload: [{ path: '/back-end', lostReply: 'half' }],
   });
-  const answer = await fetch(`${address}/back-end/x/visits`);
+  const answer = await fetch(`${address}/back-end/${project}/customer`);
   expect([answer.status, answer.headers.get('content-length')]).toEqual([200, '2']);
   await expect(answer.text()).rejects.toThrow('terminated');
-});
-
-it('keeps of an uploaded file what it was', async () => {
-  const address = await server.listen({ port: 0 });
-  const body = new FormData();
-  body.append('remark', 'ok');
-  body.append('photo', new Blob(['picture'], { type: 'image/png' }), 'roof.png');
-  const answer = await fetch(`${address}/back-end/x/visits`, { method: 'POST', body });
-  expect(await answer.json()).toEqual({
-    id: 1,
-    remark: 'ok',
-    photo: { file: 'roof.png', type: 'image/png', size: 7 },
-  });
 });

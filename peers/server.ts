@@ -1,9 +1,13 @@
 import cors from '@fastify/cors';
-import multipart from '@fastify/multipart';
-import type { MultipartFile } from '@fastify/multipart';
 import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
+import { dirname, join } from 'node:path';
+import { guardBackEnd } from './back-end/access.ts';
+import { BackEnd } from './back-end/back-end.ts';
+import type { BackEndOptions } from './back-end/back-end.ts';
 import { registerDocumentRequests } from './back-end/document-requests.ts';
+import { registerRowRequests } from './back-end/row-requests.ts';
+import { registerSchemaRequests } from './back-end/schema-requests.ts';
 import { compressAnswers } from './compression.ts';
 import { registerDesignerRequests } from './configuration/designer-requests.ts';
 import { registerEmulator } from './configuration/emulator.ts';
@@ -13,7 +17,7 @@ import { createConfigurationServices } from './configuration/services.ts';
 import { openDatabase } from './database.ts';
 import { Identity } from './identity/identity.ts';
 import { registerSignInRequests } from './identity/sign-in-requests.ts';
-import { Journal } from './journal.ts';
+import type { Journal } from './journal.ts';
 
 export interface PeersOptions {
   /** The SQLite file, or ":memory:". */
@@ -24,6 +28,10 @@ export interface PeersOptions {
   tokenSeconds?: number;
   /** Where the phone build is served on the same host. */
   phonePort?: number;
+  /** For tests: what the project back end holds, to fill and to read it, with a clock of their own. */
+  backEnd?: BackEnd;
+  /** For tests: remembers what was asked, passwords included, and makes requests go wrong. */
+  journal?: Journal;
 }
 
 /** The servers that an application talks to, in one process: configuration, project back end, identity. */
@@ -32,20 +40,12 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   const database = openDatabase(options.dataFile);
   const configuration = createConfigurationServices(database, options.projectsFolder);
   const identity = new Identity(database, options.tokenSeconds);
+  const backEnd =
+    options.backEnd ?? new BackEnd(configuration.projects, findFolder(options.dataFile));
 
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
-  await server.register(multipart, { attachFieldsToBody: 'keyValues', onFile: describeFile });
   compressAnswers(server);
-  new Journal().register(server);
-  registerPlayerRequests(server, configuration);
-  registerLiveReads(server, configuration);
-  registerDesignerRequests(server, configuration, (authorization) =>
-    identity.requireSender(authorization, 'designers'),
-  );
-  registerEmulator(server, options.phonePort);
-  registerDocumentRequests(server, database);
-  registerSignInRequests(server, identity);
-
+  options.journal?.register(server);
   server.setErrorHandler<Error & { statusCode?: number; errorCode?: string }>(
     (error, request, reply) => {
       const statusCode = error.statusCode ?? 500;
@@ -62,13 +62,27 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
       .status(404)
       .send({ errorCode: 'NotFoundException', message: `nothing at ${request.url}` }),
   );
-  server.addHook('onClose', async () => database.close());
+  server.addHook('onClose', async () => {
+    database.close();
+    await backEnd.close();
+  });
+
+  const requireDesigner = (authorization: string | undefined) =>
+    identity.requireSender(authorization, 'designers');
+  registerPlayerRequests(server, configuration);
+  registerLiveReads(server, configuration);
+  registerDesignerRequests(server, configuration, requireDesigner);
+  registerEmulator(server, options.phonePort);
+  registerSignInRequests(server, identity);
+
+  const guard = guardBackEnd(configuration.files, identity);
+  registerSchemaRequests(server, backEnd, requireDesigner);
+  registerRowRequests(server, backEnd, guard);
+  await server.register((scope) => registerDocumentRequests(scope, backEnd, guard));
   return server;
 }
 
-/** Of an uploaded file, documents and the journal hold what it was. */
-async function describeFile(part: MultipartFile): Promise<void> {
-  const { length: size } = await part.toBuffer();
-  const description = { file: part.filename, type: part.mimetype, size };
-  Object.assign(part, { value: description });
+/** Documents and their files lie beside the data file. */
+function findFolder(dataFile: string): BackEndOptions {
+  return dataFile === ':memory:' ? {} : { folder: join(dirname(dataFile), 'back-end') };
 }

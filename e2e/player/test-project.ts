@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Journal } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
 import { createSite } from '../../peers/site.ts';
 
@@ -35,7 +36,11 @@ export async function serveProject(pages?: Piece[], settings?: object): Promise<
   if (pages) {
     await replacePages(folder, pages, settings);
   }
-  const peers = await createPeers({ dataFile: ':memory:', projectsFolder });
+  const peers = await createPeers({
+    dataFile: ':memory:',
+    projectsFolder,
+    journal: new Journal(),
+  });
   const port = await listen(peers);
   const sites = await Promise.all(
     ['web', 'phone'].map((build) => createSite(join(root, 'dist', build), port)),

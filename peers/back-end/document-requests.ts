@@ -1,43 +1,102 @@
-import type { FastifyInstance } from 'fastify';
-import type { DatabaseSync } from 'node:sqlite';
+import multipart from '@fastify/multipart';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { notFound } from '../failure.ts';
+import type { Guard } from './access.ts';
+import type { BackEnd } from './back-end.ts';
+import { getKeyName } from './columns.ts';
+import { readValues, showMedia } from './document-values.ts';
+import { KeptFile } from './media-files.ts';
+import type { BackEndDocument } from './project-tables.ts';
 
-type Route<Names extends string> = { Params: Record<Names, string>; Body: Record<string, unknown> };
+type Route<Names extends string> = {
+  Params: Record<Names, string>;
+  Querystring: Record<string, string>;
+  Body: Record<string, unknown>;
+};
 
-/** The back end of the sample projects: plain documents by table. Synchronisation gets a file beside this one. */
-export function registerDocumentRequests(server: FastifyInstance, database: DatabaseSync): void {
-  server.get<Route<'code' | 'table'>>('/back-end/:code/:table', ({ params }) =>
-    database
-      .prepare('SELECT * FROM documents WHERE project_code = ? AND table_name = ? ORDER BY id')
-      .all(params.code, params.table)
-      .map(readDocument),
+/**
+ * The back end of a project as applications use it. In a synchronisation, the suffixes of the table "visit"
+ * are "visit/documents" to pull, "visit" to create and "visit/" to change.
+ */
+export async function registerDocumentRequests(
+  server: FastifyInstance,
+  backEnd: BackEnd,
+  guard: Guard,
+): Promise<void> {
+  server.addHook<Route<'code'>>('onRequest', ({ params, headers }) =>
+    guard(params.code, headers.authorization),
   );
-
-  server.post<Route<'code' | 'table'>>('/back-end/:code/:table', ({ params, body }) => {
-    const { lastInsertRowid } = database
-      .prepare(
-        'INSERT INTO documents (project_code, table_name, content, updated_at) VALUES (?, ?, ?, ?)',
-      )
-      .run(params.code, params.table, JSON.stringify(body ?? {}), new Date().toISOString());
-    return { ...body, id: Number(lastInsertRowid) };
+  await server.register(multipart, {
+    attachFieldsToBody: 'keyValues',
+    limits: { fieldSize: Infinity, fileSize: Infinity, parts: Infinity },
+    async onFile(this: FastifyRequest, part) {
+      const { media } = await backEnd.open((this.params as { code: string }).code);
+      const name = await media.keep(part.file);
+      const value = new KeptFile(part.filename, part.mimetype, part.file.bytesRead, name);
+      Object.assign(part, { value });
+    },
   });
 
-  server.post<Route<'code' | 'table' | 'id'>>('/back-end/:code/:table/:id', (request) => {
-    const { code, table, id } = request.params;
-    const row = database
-      .prepare('SELECT * FROM documents WHERE project_code = ? AND table_name = ? AND id = ?')
-      .get(code, table, id);
-    if (!row) {
-      throw notFound(`${table} has no document ${id}`);
-    }
-    const changed = { ...readDocument(row), ...request.body, id: Number(id) };
-    database
-      .prepare('UPDATE documents SET content = ?, updated_at = ? WHERE id = ?')
-      .run(JSON.stringify(changed), new Date().toISOString(), id);
-    return changed;
+  /** Tells an application that its user may come in. */
+  server.get<Route<'code'>>('/back-end/:code/', async ({ params }) => {
+    const { tables } = await backEnd.open(params.code);
+    return { currentTimestamp: tables.seconds() };
+  });
+
+  server.get<Route<'code' | 'name'>>(
+    '/back-end/:code/media-files/:name',
+    async (request, reply) => {
+      const { code, name } = request.params;
+      const { media } = await backEnd.open(code);
+      const file = await media.read(name);
+      if (!file) {
+        throw notFound(`there is no file ${name}`);
+      }
+      return reply.type(file.type).send(file.content);
+    },
+  );
+
+  server.get<Route<'code' | 'table'>>('/back-end/:code/:table/documents', async (request) => {
+    const { params, query } = request;
+    const { tables } = await backEnd.open(params.code);
+    const all = tables.all(params.table);
+    const isMirror = query['global_update'] === 'true';
+    const documents = isMirror ? getMirror(all, Number(query['local_document_update'])) : all;
+    return {
+      currentTimestamp: tables.seconds(),
+      documents: showMedia(tables.table(params.table), documents, request),
+    };
+  });
+
+  server.route<Route<'code' | 'table' | 'key'>>({
+    // Forms change documents by POST, too.
+    method: ['POST', 'PUT'],
+    url: '/back-end/:code/:table/:key?',
+    async handler(request) {
+      const { params, body } = request;
+      const { tables } = await backEnd.open(params.code);
+      const table = tables.table(params.table);
+      const keyName = getKeyName(table);
+      // An address without the key leaves it to the document, which has none or -1 while it is new.
+      const key = params.key || String(body?.[keyName] ?? '');
+      const isForm = request.isMultipart();
+      if (Number(key || -1) !== -1) {
+        const stored = tables.find(table.name, key);
+        tables.update(table.name, key, readValues(table, body, isForm, stored));
+        return { [keyName]: stored[keyName] };
+      }
+      return { [keyName]: tables.insert(table.name, readValues(table, body, isForm)) };
+    },
   });
 }
 
-function readDocument(row: Record<string, unknown>): Record<string, unknown> {
-  return { ...JSON.parse(String(row['content'])), id: row['id'] };
+/**
+ * What a device gets that only mirrors a table: everything, or nothing while it has the newest document.
+ * It will name the time of its first row, so that is the newest one.
+ */
+function getMirror(documents: BackEndDocument[], deviceHas: number): BackEndDocument[] {
+  const newestFirst = documents.toSorted(
+    (one, other) => Number(other['xxx_last_update']) - Number(one['xxx_last_update']),
+  );
+  return Number(newestFirst[0]?.['xxx_last_update']) > deviceHas ? newestFirst : [];
 }

@@ -1,5 +1,10 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type {
+  StoredDatabaseManager,
+  StoredGlobalConfig,
+  StoredPiece,
+} from '#lib/config-management/state/config-document';
 
 /** The settings of one tag of a project. */
 export interface ProjectTag {
@@ -17,6 +22,8 @@ export interface ProjectFile {
   branches?: string[];
   /** The pages in their stored order, each a file of the folder `pages/`. */
   pages: string[];
+  /** Who reaches the project's back end: everybody, or its users, and everybody the rows of some tables. */
+  backEnd?: { needsUser: boolean; openTables?: string[] };
 }
 
 export interface Project extends ProjectFile {
@@ -40,10 +47,10 @@ export class ProjectFiles {
 
   /** Reads a project afresh, so that an edited file counts at the next load. */
   async read(code: string): Promise<Project | null> {
-    if (!(await this.codes()).includes(code)) {
+    const project = await this.settings(code);
+    if (!project) {
       return null;
     }
-    const project = JSON.parse(await this.text(code, 'project.json')) as ProjectFile;
     const [globalConfig, tests, translations, css, assets, ...pages] = await Promise.all([
       this.text(code, 'global-config.json'),
       this.text(code, 'tests.json'),
@@ -67,6 +74,21 @@ export class ProjectFiles {
   async assetNames(code: string): Promise<string[]> {
     const hasFolder = (await this.codes()).includes(code);
     return hasFolder ? readdir(join(this.folder, code, 'assets')).catch(() => []) : [];
+  }
+
+  /** Only `project.json` of a project. */
+  async settings(code: string): Promise<ProjectFile | null> {
+    const isKnown = (await this.codes()).includes(code);
+    return isKnown ? (JSON.parse(await this.text(code, 'project.json')) as ProjectFile) : null;
+  }
+
+  /** The schema of a project's database, or null when there is no such project. */
+  async schema(code: string): Promise<StoredDatabaseManager | null> {
+    if (!(await this.codes()).includes(code)) {
+      return null;
+    }
+    const settings = JSON.parse(await this.text(code, 'global-config.json'));
+    return (settings as StoredPiece<StoredGlobalConfig>).object.databaseManager?.object ?? {};
   }
 
   /** The content of an asset, or null when the project has no such file. */

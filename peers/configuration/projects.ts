@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { StoredDatabaseManager } from '#lib/config-management/state/config-document';
 import { conflict, notFound } from '../failure.ts';
 import type { Commits } from './commits.ts';
 import type { ProjectFiles } from './project-files.ts';
@@ -41,6 +42,12 @@ export class Projects {
   async has(code: string): Promise<boolean> {
     const isMade = this.database.prepare('SELECT 1 FROM projects WHERE code = ?').get(code);
     return !!isMade || (await this.files.codes()).includes(code);
+  }
+
+  /** The database that a project's folder describes, none for a made project, or null when there is no project. */
+  async schema(code: string): Promise<StoredDatabaseManager | null> {
+    const inFolder = await this.files.schema(code);
+    return inFolder ?? ((await this.has(code)) ? {} : null);
   }
 
   /** Fails for an unknown code. */

@@ -27,6 +27,7 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
   const savedVersions = new SavedVersions(database, gitTags);
   return {
     database,
+    files,
     projects,
     tags,
     redirections,

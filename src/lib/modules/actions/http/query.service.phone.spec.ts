@@ -19,13 +19,15 @@ it('sends the files that a document names, without what only the phone knows', a
     xxx_table: 'visits',
     photos: [{ picture: names[0], thumb: names[1] }, { video: names[2] }],
   };
-  const reply = await firstValueFrom(query.postMultipart(`${backEnd.url}/visits`, document));
-  expect(reply).toEqual({
-    id: 1,
+  await backEnd.play({ text: '{}' });
+  await firstValueFrom(query.postMultipart(`${backEnd.url}/visits`, document));
+  const [{ body }] = await backEnd.getRequests();
+  const kept = expect.any(String);
+  expect(body).toEqual({
     name: 'a',
-    photos_0_picture: { file: '1.png', type: 'image/png', size: 13 },
-    photos_0_thumb: { file: '2.png', type: 'image/png', size: 13 },
-    photos_1_video: { file: '3.mp4', type: 'video/mp4', size: 13 },
+    photos_0_picture: { file: '1.png', type: 'image/png', size: 13, name: kept },
+    photos_0_thumb: { file: '2.png', type: 'image/png', size: 13, name: kept },
+    photos_1_video: { file: '3.mp4', type: 'video/mp4', size: 13, name: kept },
   });
 });
 

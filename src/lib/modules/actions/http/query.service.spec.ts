@@ -19,6 +19,7 @@ it('reads with the credentials, the configured headers and the parameters', asyn
     { key: 'global_update', value: true },
     { key: 'local_document_update', value: 0 },
   ];
+  await backEnd.play({ text: '[]' });
   expect(await firstValueFrom(query.get(`${backEnd.url}/my visits%20`, parameters))).toEqual([]);
   const basic = `Basic ${btoa('ann:secret')}`;
   expect(await backEnd.getRequests()).toMatchObject([

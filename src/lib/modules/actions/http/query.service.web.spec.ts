@@ -15,14 +15,16 @@ it('sends pictures and videos with their document, whatever type the project con
     photos: [{ picture, thumb: new Blob(['thumb']) }, null, { video: new Blob(['v']) }],
     sketches: [{ thumb: new Blob(['thumb']) }],
   };
-  const reply = await firstValueFrom(query.postMultipart(`${backEnd.url}/visits`, document));
-  expect(reply).toEqual({
-    id: 1,
+  await backEnd.play({ text: '{}' });
+  await firstValueFrom(query.postMultipart(`${backEnd.url}/visits`, document));
+  const [{ body }] = await backEnd.getRequests();
+  const name = expect.any(String);
+  expect(body).toEqual({
     api_id: '12',
     errors: 'none',
-    photos_0_picture: { file: 'blob', type: 'image/png', size: 7 },
-    photos_0_thumb: { file: 'blob', type: 'application/octet-stream', size: 5 },
-    photos_2_video: { file: 'blob', type: 'application/octet-stream', size: 1 },
+    photos_0_picture: { file: 'blob', type: 'image/png', size: 7, name },
+    photos_0_thumb: { file: 'blob', type: 'application/octet-stream', size: 5, name },
+    photos_2_video: { file: 'blob', type: 'application/octet-stream', size: 1, name },
   });
 });
 

@@ -1,0 +1,266 @@
+import type { FastifyInstance } from 'fastify';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type {
+  Migration,
+  StoredDatabaseManager,
+} from '#lib/config-management/state/config-document';
+import { ProjectFiles } from '../configuration/project-files.ts';
+import { createPeers } from '../server.ts';
+import { BackEnd } from './back-end.ts';
+import type { BackEndDocument } from './project-tables.ts';
+
+const now = 1_800_000_000;
+const visits: Migration = {
+  id: '20270101-080000',
+  type: 'createTable',
+  tableName: 'visit',
+  fields: [
+    { name: 'api_id', type: 'INTEGER' },
+    { name: 'work', type: 'VARCHAR(255)' },
+    { name: 'hours', type: 'REAL' },
+    { name: 'answers', type: 'JSON' },
+    { name: 'photos', type: 'IMAGE' },
+    {
+      name: 'customer',
+      type: 'RELATION',
+      relation: { dbName: 'customer', objectFieldName: 'customerData' },
+    },
+  ],
+};
+let folder: string;
+let server: FastifyInstance;
+let address: string;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'back-end-test-'));
+  await mkdir(join(folder, 'projects/rounds'), { recursive: true });
+  await describeProject({ migrations: { visits } });
+  await start();
+});
+
+afterEach(async () => {
+  await server.close();
+  await rm(folder, { recursive: true });
+});
+
+async function describeProject(schema: StoredDatabaseManager, settings = {}): Promise<void> {
+  const project = join(folder, 'projects/rounds');
+  const global = { object: { databaseManager: { object: schema } } };
+  await writeFile(join(project, 'project.json'), JSON.stringify(settings));
+  await writeFile(join(project, 'global-config.json'), JSON.stringify(global));
+}
+
+async function start(): Promise<void> {
+  const projectsFolder = join(folder, 'projects');
+  const backEnd = new BackEnd(new ProjectFiles(projectsFolder), {
+    folder: join(folder, 'data'),
+    now: () => now * 1000,
+  });
+  server = await createPeers({ dataFile: ':memory:', projectsFolder, backEnd });
+  address = `${await server.listen({ port: 0 })}/back-end/rounds`;
+}
+
+/** Sends a document as a device does: everything it holds, in parts. */
+async function send(path: string, parts: Record<string, string | Blob>): Promise<unknown> {
+  const body = new FormData();
+  Object.entries(parts).forEach(([name, value]) => body.append(name, value));
+  const answer = await fetch(`${address}/${path}`, { method: 'POST', body });
+  expect(answer.status).toBe(200);
+  return answer.json();
+}
+
+async function pull(query = ''): Promise<BackEndDocument[]> {
+  const answer = await fetch(`${address}/visit/documents${query}`);
+  const { currentTimestamp, documents } = await answer.json();
+  expect(currentTimestamp).toBe(now);
+  return documents;
+}
+
+function change(method: string, path: string, payload: object) {
+  return server.inject({ method: method as 'PUT', url: `/back-end/rounds/${path}`, payload });
+}
+
+it('keeps what a document says, and nothing that only its device understands', async () => {
+  const sent = {
+    xxx_id: '7',
+    xxx_table: 'visit',
+    xxx_last_update: '1700000380',
+    xxx_deleted: '0',
+    work: '007',
+    hours: '1.5',
+    answers: '{"a":[1]}',
+    customer: '-1',
+    customer_localDB: '3',
+    path: 'photos/',
+  };
+  expect(await send('visit', sent)).toEqual({ api_id: 1 });
+  const stored = {
+    api_id: 1,
+    xxx_last_update: 1_700_000_380,
+    xxx_deleted: 0,
+    work: '007',
+    hours: 1.5,
+    answers: '{"a":[1]}',
+    photos: [],
+    customer: -1,
+  };
+  expect(await pull()).toEqual([stored]);
+
+  // What a form leaves out was emptied on the device.
+  await send('visit/1', { work: 'Lift', xxx_last_update: '1700000400' });
+  const emptied = { hours: null, answers: null, customer: null };
+  const changed = { ...stored, ...emptied, work: 'Lift', xxx_last_update: 1_700_000_400 };
+  expect(await pull()).toEqual([changed]);
+  // JSON names what it changes, here from a desk, whose change has to reach the devices.
+  await change('PUT', 'visit/1', { hours: 2 });
+  expect(await pull()).toEqual([{ ...changed, hours: 2, xxx_last_update: now }]);
+  expect((await change('PUT', 'visit/none', {})).statusCode).toBe(404);
+});
+
+it('keeps the later of two changes, whichever arrives first', async () => {
+  await send('visit', { work: 'first', xxx_last_update: '1700000000' });
+  await send('visit/1', { work: 'later', xxx_last_update: '1700000200' });
+  await send('visit/1', { work: 'earlier', xxx_last_update: '1700000100' });
+  expect(await pull()).toMatchObject([{ work: 'later', xxx_last_update: 1_700_000_200 }]);
+});
+
+it('keeps pictures for which no file came', async () => {
+  const png = (content: string) => new Blob(['\x89PNG', content].map(toBytes));
+  const jpeg = new Blob([toBytes('\xff\xd8\xffthumb')], { type: 'image/png' });
+  const picture = (place: number, content: string) => ({
+    [`photos_${place}_picture`]: png(content),
+    [`photos_${place}_thumb`]: jpeg,
+  });
+  const photos = async () => (await pull())[0]['photos'] as unknown as Record<string, string>[];
+  const contents = async () =>
+    Promise.all((await photos()).map(async (entry) => (await fetch(entry['picture'])).text()));
+
+  await send('visit', { ...picture(0, 'roof'), ...picture(1, 'door') });
+  const [{ picture: roof, thumb }] = await photos();
+  expect((await fetch(roof)).headers.get('content-type')).toBe('image/png');
+  expect((await fetch(thumb)).headers.get('content-type')).toBe('image/jpeg');
+  expect(await contents()).toEqual([
+    expect.stringContaining('roof'),
+    expect.stringContaining('door'),
+  ]);
+
+  await send('visit/1', { work: 'only thumbnails here' });
+  expect(await contents()).toHaveLength(2);
+  // The second of three entries, whose neighbours are thumbnails.
+  await send('visit/1', picture(1, 'cellar'));
+  await send('visit/1', picture(1, 'cellar'));
+  const all = ['roof', 'door', 'cellar'].map((name) => expect.stringContaining(name));
+  expect(await contents()).toEqual(all);
+  await send('visit/1', picture(0, 'door'));
+  expect(await contents()).toEqual([expect.stringContaining('door')]);
+  await send('visit/1', { photos: '[]' });
+  expect(await photos()).toEqual([]);
+});
+
+function toBytes(text: string): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from(text, (character) => character.charCodeAt(0));
+}
+
+it('gives a mirroring device everything when something is newer than its first row', async () => {
+  await send('visit', { work: 'old', xxx_last_update: '1700000000' });
+  await send('visit', { work: 'new', xxx_last_update: '1700000100' });
+  const mirror = (time: number) => pull(`?global_update=true&local_document_update=${time}`);
+  const [first, ...others] = await mirror(0);
+  expect([first['work'], others.length]).toEqual(['new', 1]);
+  expect(await mirror(Number(first['xxx_last_update']))).toEqual([]);
+  expect(await mirror(1_700_000_099)).toHaveLength(2);
+});
+
+it.each([
+  { query: '', found: ['École', 'Boulangerie', 'Port'] },
+  { query: 'search=ecole', found: ['École'] },
+  { query: 'search=2.5', found: ['Port'] },
+  { query: 'search=1800', found: [] },
+  { query: 'work=O&hours=', found: ['École', 'Boulangerie', 'Port'] },
+  { query: 'work=o&hours=2', found: ['Port'] },
+  { query: 'nothing=2', found: [] },
+])('answers the rows of a table for "$query"', async ({ query, found }) => {
+  for (const [work, hours] of Object.entries({ École: 1, Boulangerie: 1, Port: 2.5, Gone: 2 })) {
+    await change('POST', 'visit', { work, hours, xxx_deleted: work === 'Gone' });
+  }
+  const rows = (await (await fetch(`${address}/visit?${query}`)).json()) as BackEndDocument[];
+  expect(rows.map(({ work }) => work)).toEqual(found);
+});
+
+const drawing = `Basic ${Buffer.from('designer:Drawing-1').toString('base64')}`;
+const working = `Basic ${Buffer.from('lea:Workshop-1').toString('base64')}`;
+
+function updateSchema(migrations: Migration[], authorization = drawing) {
+  return server.inject({
+    method: 'POST',
+    url: '/back/rounds/create-or-update',
+    headers: { authorization },
+    payload: { projectCode: 'rounds', database: 'rounds', migrations, tables: [] },
+  });
+}
+
+it('follows migrations, whose rows and renamed columns stay, and a restart', async () => {
+  await change('POST', 'visit', { work: 'Lift', hours: 2 });
+  const migrations: Migration[] = [
+    visits,
+    {
+      id: '20270102-080000',
+      type: 'updateColumn',
+      tableName: 'visit',
+      fields: [{ name: 'duration', oldName: 'hours', type: 'VARCHAR(60)' }],
+    },
+    {
+      id: '20270102-080100',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [{ name: 'hours', type: 'INTEGER' }],
+    },
+    {
+      id: '20270102-080200',
+      type: 'deleteColumn',
+      tableName: 'visit',
+      fields: [visits.fields![1]],
+    },
+    { id: '20270102-080300', type: 'addColumn', tableName: 'visit', fields: [visits.fields![1]] },
+    { id: '20270102-080400', type: 'createTable', tableName: 'tool', fields: [] },
+    { id: '20270102-080500', type: 'customSQL', customSql: 'DELETE FROM visit' },
+  ];
+  expect((await updateSchema(migrations, working)).statusCode).toBe(401);
+  for (let times = 0; times < 2; times++) {
+    expect((await updateSchema(migrations)).statusCode).toBe(200);
+    expect(await pull()).toMatchObject([{ duration: '2.0', hours: null, work: null }]);
+  }
+  await server.close();
+  await start();
+  expect(await pull()).toMatchObject([{ api_id: 1, duration: '2.0' }]);
+  expect((await change('POST', 'tool', {})).json()).toEqual({ api_id: 1 });
+});
+
+it('says which migration cannot be followed, and changes nothing', async () => {
+  const missing: Migration = { id: '20270103-080000', type: 'addColumn', tableName: 'car' };
+  const answer = await updateSchema([visits, missing]);
+  expect(answer.statusCode).toBe(400);
+  expect(answer.json().message).toContain("table car doesn't exist");
+  expect(await pull()).toEqual([]);
+});
+
+it.each([
+  { who: 'nobody', authorization: '', statuses: [401, 401, 401, 200] },
+  { who: 'a designer', authorization: drawing, statuses: [403, 403, 403, 200] },
+  { who: 'a user', authorization: working, statuses: [200, 200, 200, 200] },
+])('lets $who see what the project wants', async ({ authorization, statuses }) => {
+  const tool: Migration = { id: '2', type: 'createTable', tableName: 'tool', fields: [] };
+  await describeProject(
+    { migrations: { visits, tool } },
+    { backEnd: { needsUser: true, openTables: ['tool'] } },
+  );
+  const answers = await Promise.all(
+    ['/', '/visit', '/tool/documents', '/tool'].map((path) =>
+      server.inject({ url: `/back-end/rounds${path}`, headers: { authorization } }),
+    ),
+  );
+  expect(answers.map(({ statusCode }) => statusCode)).toEqual(statuses);
+});

@@ -1,0 +1,75 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { StoredDatabaseManager } from '#lib/config-management/state/config-document';
+import { notFound } from '../failure.ts';
+import { MediaFiles } from './media-files.ts';
+import { ProjectTables } from './project-tables.ts';
+
+/** Knows the database that a project describes; null when there is no such project. */
+interface Schemas {
+  schema(code: string): Promise<StoredDatabaseManager | null>;
+}
+
+export interface BackEndOptions {
+  /** Holds the data of every project. Without it, everything goes with the server. */
+  folder?: string;
+  /** The clock, in milliseconds since 1970. */
+  now?: () => number;
+}
+
+/** What the back end holds of one project. */
+export interface ProjectData {
+  tables: ProjectTables;
+  media: MediaFiles;
+}
+
+/** The back ends of all projects. */
+export class BackEnd {
+  private readonly projects: Schemas;
+  private readonly options: BackEndOptions;
+  private readonly opened = new Map<string, Promise<ProjectData>>();
+  private passingFolder?: Promise<string>;
+
+  constructor(projects: Schemas, options: BackEndOptions = {}) {
+    this.projects = projects;
+    this.options = options;
+  }
+
+  /** The data of a project, whose tables follow the schema in the project's files. */
+  async open(code: string): Promise<ProjectData> {
+    const schema = await this.projects.schema(code);
+    if (!schema) {
+      throw notFound(`there is no project ${code}`);
+    }
+    const data = this.opened.get(code) ?? this.create(code);
+    this.opened.set(code, data);
+    const { tables, media } = await data;
+    tables.followProject(schema);
+    return { tables, media };
+  }
+
+  async close(): Promise<void> {
+    const projects = await Promise.all(this.opened.values());
+    projects.forEach(({ tables }) => tables.close());
+    if (this.passingFolder) {
+      await rm(await this.passingFolder, { recursive: true });
+    }
+  }
+
+  private async create(code: string): Promise<ProjectData> {
+    const folder = this.options.folder ?? (await this.getPassingFolder());
+    await mkdir(folder, { recursive: true });
+    // Whatever a code holds, its files stay in the folder.
+    const path = join(folder, encodeURIComponent(code));
+    return {
+      tables: new ProjectTables(`${path}.sqlite`, this.options.now),
+      media: new MediaFiles(`${path}.media`),
+    };
+  }
+
+  private getPassingFolder(): Promise<string> {
+    this.passingFolder ??= mkdtemp(join(tmpdir(), 'back-end-'));
+    return this.passingFolder;
+  }
+}

@@ -1,0 +1,84 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type {
+  Migration,
+  MigrationField,
+  Table,
+  TableField,
+} from '#lib/config-management/state/config-document';
+
+const COLUMN_TYPES: Record<string, string> = {
+  RELATION: 'INTEGER',
+  IMAGE: 'TEXT',
+  VIDEO: 'TEXT',
+  JSON: 'TEXT',
+};
+
+/** Changes in a stored table what no comparison with the new schema tells: other names and types, and a fresh start. */
+export function changeColumns(database: DatabaseSync, migration: Migration): void {
+  const { type, tableName = '', fields = [] } = migration;
+  for (const field of fields) {
+    const columns = getColumns(database, tableName);
+    if (type === 'deleteColumn' && columns.has(field.name)) {
+      database.exec(`ALTER TABLE ${quote(tableName)} DROP COLUMN ${quote(field.name)}`);
+    }
+    if (type === 'updateColumn' && columns.has(field.oldName ?? '')) {
+      replaceColumn(database, tableName, field, columns);
+    }
+  }
+}
+
+/** Makes the table and the columns that the database lacks. */
+export function addMissingColumns(database: DatabaseSync, table: Table): void {
+  const name = quote(table.name);
+  database.exec(`
+    CREATE TABLE IF NOT EXISTS ${name} (
+      xxx_key INTEGER PRIMARY KEY AUTOINCREMENT, xxx_last_update INTEGER, xxx_deleted INTEGER
+    )
+  `);
+  const columns = getColumns(database, table.name);
+  for (const field of getStoredFields(table).filter((field) => !columns.has(field.name))) {
+    database.exec(`ALTER TABLE ${name} ADD COLUMN ${quote(field.name)} ${getColumnType(field)}`);
+  }
+}
+
+/** The field under which the documents of a table have their key. */
+export function getKeyName({ uniqKey }: Table): string {
+  return uniqKey || 'api_id';
+}
+
+/** The key has a column of its own, which stays when the schema names it otherwise. */
+export function getStoredFields(table: Table): TableField[] {
+  return table.fields.filter(({ name }) => name !== getKeyName(table));
+}
+
+/** Names and types come from outside; SQLite takes whatever stands in quotes. */
+export function quote(name: string): string {
+  return `"${name.replaceAll('"', '""')}"`;
+}
+
+function replaceColumn(
+  database: DatabaseSync,
+  tableName: string,
+  field: MigrationField,
+  columns: Set<string>,
+): void {
+  const [table, oldName, newName] = [tableName, field.oldName ?? '', field.name].map(quote);
+  if (newName !== oldName && columns.has(field.name)) {
+    database.exec(`ALTER TABLE ${table} DROP COLUMN ${newName}`);
+  }
+  database.exec(`
+    ALTER TABLE ${table} ADD COLUMN xxx_moved ${getColumnType(field)};
+    UPDATE ${table} SET xxx_moved = ${oldName};
+    ALTER TABLE ${table} DROP COLUMN ${oldName};
+    ALTER TABLE ${table} RENAME COLUMN xxx_moved TO ${newName};
+  `);
+}
+
+function getColumns(database: DatabaseSync, table: string): Set<string> {
+  const columns = database.prepare('SELECT name FROM pragma_table_info(?)').all(table);
+  return new Set(columns.map(({ name }) => String(name)));
+}
+
+function getColumnType({ type }: TableField): string {
+  return quote(COLUMN_TYPES[type] ?? type);
+}

@@ -1,0 +1,63 @@
+import type { FastifyRequest } from 'fastify';
+import type { Table, TableField } from '#lib/config-management/state/config-document';
+import { getStoredFields } from './columns.ts';
+import { mergeMedia } from './media-values.ts';
+import type { MediaEntry } from './media-values.ts';
+import type { BackEndDocument, DocumentValues } from './project-tables.ts';
+
+/**
+ * The values of a document in the body of a request. A form holds the whole document and leaves out what is
+ * empty; JSON changes what it names. What only the sending device understands is left aside: its own ids,
+ * its links to them, and settings.
+ */
+export function readValues(
+  table: Table,
+  body: Record<string, unknown>,
+  isForm: boolean,
+  stored?: BackEndDocument,
+): DocumentValues {
+  const values: DocumentValues = {};
+  for (const field of getStoredFields(table)) {
+    if (isMedia(field)) {
+      values[field.name] = mergeMedia(field.name, body, readMedia(stored?.[field.name]));
+    } else if (isForm || field.name in body) {
+      const value = body[field.name];
+      // A setting may stand behind a field of the same name.
+      values[field.name] = isForm && Array.isArray(value) ? value[0] : value;
+    }
+  }
+  for (const name of ['xxx_last_update', 'xxx_deleted'].filter((name) => name in body)) {
+    values[name] = body[name];
+  }
+  return values;
+}
+
+/** The documents as others read them, with an address for each picture and video. */
+export function showMedia(
+  table: Table,
+  documents: BackEndDocument[],
+  { protocol, host, params }: Pick<FastifyRequest, 'protocol' | 'host' | 'params'>,
+): object[] {
+  const { code } = params as { code: string };
+  const folder = `${protocol}://${host}/back-end/${encodeURIComponent(code)}/media-files/`;
+  const fields = table.fields.filter(isMedia);
+  return documents.map((document) => {
+    const media = fields.map(({ name }) => {
+      const entries = readMedia(document[name]).map((entry) => addressFiles(entry, folder));
+      return [name, entries];
+    });
+    return { ...document, ...Object.fromEntries(media) };
+  });
+}
+
+function addressFiles(entry: MediaEntry, folder: string): MediaEntry {
+  return Object.fromEntries(Object.entries(entry).map(([part, name]) => [part, folder + name]));
+}
+
+function readMedia(value: unknown): MediaEntry[] {
+  return value ? (JSON.parse(String(value)) as MediaEntry[]) : [];
+}
+
+function isMedia({ type }: TableField): boolean {
+  return type === 'IMAGE' || type === 'VIDEO';
+}

@@ -1,0 +1,210 @@
+import { DatabaseSync } from 'node:sqlite';
+import type { SQLOutputValue } from 'node:sqlite';
+import { replayMigrations } from '#lib/config-management/global-pieces/replay-migrations';
+import type {
+  StoredDatabaseManager,
+  Table,
+  Tables,
+} from '#lib/config-management/state/config-document';
+import { notFound } from '../failure.ts';
+import { addMissingColumns, changeColumns, getKeyName, getStoredFields, quote } from './columns.ts';
+
+/** A row as the back end gives it out: its key under the name that the table configures, then its fields. */
+export type BackEndDocument = Record<string, string | number | null>;
+
+/** Documents keep the time at which they changed. One without a time changes now. */
+export interface DocumentValues {
+  xxx_last_update?: unknown;
+  xxx_deleted?: unknown;
+  [field: string]: unknown;
+}
+
+/** Devices overlook a change that follows the last one within this many seconds. */
+const UNNOTICED_SECONDS = 30;
+
+/** The tables of one project, made from its schema, and their documents. */
+export class ProjectTables {
+  private readonly database: DatabaseSync;
+  private readonly now: () => number;
+  private tables: Tables;
+  private projectSchema: string | undefined;
+
+  /** The clock answers milliseconds since 1970. */
+  constructor(file: string, now = Date.now) {
+    this.database = new DatabaseSync(file, { readBigInts: true });
+    this.now = now;
+    this.database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+    this.database.exec(
+      'CREATE TABLE IF NOT EXISTS xxx_schema (name TEXT PRIMARY KEY, content TEXT NOT NULL)',
+    );
+    this.tables = this.read<Tables>('tables') ?? {};
+  }
+
+  /** Follows the schema in the project's files when it is another one than at the last call. */
+  followProject(schema: StoredDatabaseManager): void {
+    const text = JSON.stringify(schema);
+    this.projectSchema ??= JSON.stringify(this.read('project'));
+    if (this.projectSchema !== text) {
+      this.follow(schema);
+      this.write('project', schema);
+      this.projectSchema = text;
+    }
+  }
+
+  /** Brings the tables up to date. Rows stay, and so does the content of columns that were renamed. */
+  follow({ tables, migrations }: StoredDatabaseManager): void {
+    const history = Array.isArray(migrations) ? {} : (migrations ?? {});
+    const wanted = replayMigrations(history, structuredClone(tables ?? {}));
+    // What a migration without a name of a table leaves.
+    delete wanted['undefined'];
+    const applied = new Set(this.read<string[]>('applied'));
+    const pending = Object.values(history).filter(
+      ({ id, disabled }) => !disabled && !applied.has(id),
+    );
+    this.inTransaction(() => {
+      pending.forEach((migration) => changeColumns(this.database, migration));
+      Object.values(wanted).forEach((table) => addMissingColumns(this.database, table));
+      this.write('tables', wanted);
+      this.write('applied', [...applied, ...pending.map(({ id }) => id)]);
+    });
+    this.tables = wanted;
+  }
+
+  /** The definition of a table. Fails when the schema has no such table. */
+  table(name: string): Table {
+    if (!Object.hasOwn(this.tables, name)) {
+      throw notFound(`the project has no table ${name}`);
+    }
+    return this.tables[name];
+  }
+
+  /** The documents of a table by their keys, deleted ones included. */
+  all(name: string): BackEndDocument[] {
+    const rows = this.database.prepare(`${this.selection(name)} ORDER BY xxx_key`).all();
+    return rows.map(toDocument);
+  }
+
+  find(name: string, key: string | number): BackEndDocument {
+    const row = this.database.prepare(`${this.selection(name)} WHERE xxx_key = ?`).get(key);
+    if (!row) {
+      throw notFound(`${name} has no document ${key}`);
+    }
+    return toDocument(row);
+  }
+
+  /** Stores a new document and answers its key. */
+  insert(name: string, values: DocumentValues): number {
+    const document = {
+      xxx_last_update: this.seconds(),
+      xxx_deleted: 0,
+      ...this.known(name, values),
+    };
+    const columns = Object.keys(document);
+    const { lastInsertRowid } = this.database
+      .prepare(
+        `INSERT INTO ${quote(name)} (${columns.map(quote).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+      )
+      .run(...Object.values(document).map(toSqlValue));
+    return Number(lastInsertRowid);
+  }
+
+  /** Changes a document, unless it was changed later than these values were. */
+  update(name: string, key: string | number, values: DocumentValues): void {
+    const last = toSeconds(this.find(name, key)['xxx_last_update']);
+    const document: DocumentValues = {
+      xxx_last_update: Math.max(this.seconds(), last + UNNOTICED_SECONDS + 1),
+      ...this.known(name, values),
+    };
+    if (toSeconds(document.xxx_last_update) < last) {
+      return;
+    }
+    const changes = Object.keys(document).map((column) => `${quote(column)} = ?`);
+    this.database
+      .prepare(`UPDATE ${quote(name)} SET ${changes.join(', ')} WHERE xxx_key = ?`)
+      .run(...Object.values(document).map(toSqlValue), key);
+  }
+
+  /** Takes a document away without a trace, as somebody with access to the database could. */
+  remove(name: string, key: number): void {
+    this.find(name, key);
+    this.database.prepare(`DELETE FROM ${quote(name)} WHERE xxx_key = ?`).run(key);
+  }
+
+  /** The time in seconds, as documents have it. */
+  seconds(): number {
+    return Math.round(this.now() / 1000);
+  }
+
+  /** Does all of the work or nothing. */
+  inTransaction(work: () => void): void {
+    this.database.exec('BEGIN');
+    try {
+      work();
+      this.database.exec('COMMIT');
+    } catch (error) {
+      this.database.exec('ROLLBACK');
+      throw error;
+    }
+  }
+
+  close(): void {
+    this.database.close();
+  }
+
+  private selection(name: string): string {
+    const table = this.table(name);
+    const columns = [
+      'xxx_last_update',
+      'xxx_deleted',
+      ...getStoredFields(table).map(({ name }) => name),
+    ];
+    return `SELECT xxx_key AS ${quote(getKeyName(table))}, ${columns.map(quote).join(', ')} FROM ${quote(name)}`;
+  }
+
+  /** The values that the table has columns for; a time that is missing, empty or 0 is none. */
+  private known(name: string, values: DocumentValues): DocumentValues {
+    const fields = getStoredFields(this.table(name)).map((field) => field.name);
+    const columns = new Set([...fields, 'xxx_deleted']);
+    if (Number(values.xxx_last_update)) {
+      columns.add('xxx_last_update');
+    }
+    return Object.fromEntries(Object.entries(values).filter(([column]) => columns.has(column)));
+  }
+
+  private read<Content>(name: string): Content | undefined {
+    const row = this.database.prepare('SELECT content FROM xxx_schema WHERE name = ?').get(name);
+    return row && JSON.parse(String(row['content']));
+  }
+
+  private write(name: string, content: unknown): void {
+    this.database
+      .prepare('INSERT OR REPLACE INTO xxx_schema VALUES (?, ?)')
+      .run(name, JSON.stringify(content));
+  }
+}
+
+/** The column makes a number of its text again. Bound as a number, 7 would become "7.0" in a text column. */
+function toSqlValue(value: unknown): string | null {
+  if (value == null) {
+    return null;
+  }
+  if (typeof value === 'object') {
+    return JSON.stringify(value);
+  }
+  return String(typeof value === 'boolean' ? Number(value) : value);
+}
+
+function toDocument(row: Record<string, SQLOutputValue>): BackEndDocument {
+  for (const name in row) {
+    if (typeof row[name] === 'bigint') {
+      row[name] = Number(row[name]);
+    }
+  }
+  return row as BackEndDocument;
+}
+
+/** Some clients count milliseconds. */
+function toSeconds(time: unknown): number {
+  const value = Number(time);
+  return value > 1e12 ? value / 1000 : value;
+}
