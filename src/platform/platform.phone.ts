@@ -6,6 +6,7 @@ import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 import { lockForTab } from './tab-lock';
+import { sendForm } from './send-form';
 import { BrowserUploads } from './uploads';
 
 const NEEDS_HTTPS = 'This application can only keep data at an address that begins with https.';
@@ -31,7 +32,8 @@ export const platform: PhonePlatform = {
   files,
   databases,
   device,
-  uploads: new BrowserUploads(files),
+  sendForm,
+  uploads: new BrowserUploads(files, sendForm),
 
   async start() {
     if (!isSecureContext) {

@@ -8,9 +8,22 @@ export interface Platform {
   readonly files: FileStore;
   readonly databases: Databases;
   readonly device: Device;
+  readonly sendForm: SendForm;
 
   /** Reads what the synchronous members answer from; the host waits for it before it starts the application. */
   start(): Promise<void>;
+}
+
+/** Posts a form, however long that takes. Fails when nothing moves any more. */
+export type SendForm = (
+  url: string,
+  headers: Record<string, string>,
+  form: FormData,
+) => Promise<FormAnswer>;
+
+export interface FormAnswer {
+  status: number;
+  text: string;
 }
 
 /** What only a phone gives. */

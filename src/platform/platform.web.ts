@@ -3,6 +3,7 @@ import { KeptSettings } from './kept-settings';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
+import { sendForm } from './send-form';
 import { SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
@@ -21,6 +22,7 @@ export const platform: Platform = {
   files,
   databases,
   device: new BrowserDevice(),
+  sendForm,
 
   async start() {
     await Promise.all([

@@ -1,10 +1,20 @@
 import { catchError, defer, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { FileStore, UploadEvent, UploadPart, UploadRequest, Uploads } from './platform';
+import type {
+  FileStore,
+  SendForm,
+  UploadEvent,
+  UploadPart,
+  UploadRequest,
+  Uploads,
+} from './platform';
 
 /** Uploads through the browser, which reads the files while it sends them. */
 export class BrowserUploads implements Uploads {
-  constructor(private readonly files: FileStore) {}
+  constructor(
+    private readonly files: FileStore,
+    private readonly sendForm: SendForm,
+  ) {}
 
   post(request: UploadRequest, parts: readonly UploadPart[]): Observable<UploadEvent> {
     return defer(() => this.send(request, parts)).pipe(
@@ -25,9 +35,9 @@ export class BrowserUploads implements Uploads {
         body.append(part.name, part.value);
       }
     }
-    const answer = await fetch(url, { method: 'POST', headers, body });
-    const type = answer.ok ? 'responded' : 'error';
-    return { type, status: answer.status, body: await answer.text() };
+    const { status, text } = await this.sendForm(url, headers, body);
+    const isTaken = status >= 200 && status < 300;
+    return { type: isTaken ? 'responded' : 'error', status, body: text };
   }
 
   private async read(name: string, mimeType: string): Promise<Blob> {

@@ -1,9 +1,20 @@
 import { platform } from '#platform';
 import { MemorySettings } from '../memory-settings';
+import type { FormAnswer } from '../platform';
 import { BrowserUploads } from '../uploads';
 import { TestDatabases } from './test-databases';
 import { TestDevice } from './test-device';
 import { TestFiles } from './test-files';
+
+/** Node has no other request that takes its own forms. */
+async function sendForm(
+  url: string,
+  headers: Record<string, string>,
+  body: FormData,
+): Promise<FormAnswer> {
+  const answer = await fetch(url, { method: 'POST', headers, body });
+  return { status: answer.status, text: await answer.text() };
+}
 
 /** What `#platform` holds during a test. */
 export class TestPlatform {
@@ -13,7 +24,8 @@ export class TestPlatform {
   files = new TestFiles();
   databases = new TestDatabases();
   device = new TestDevice();
-  uploads = new BrowserUploads(this.files);
+  uploads = new BrowserUploads(this.files, sendForm);
+  sendForm = sendForm;
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
   reset(): void {

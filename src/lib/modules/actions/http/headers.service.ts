@@ -1,7 +1,7 @@
 import { HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
-import { concatMap, first, map, Observable, of } from 'rxjs';
+import { concatMap, defer, first, map, Observable, of, shareReplay } from 'rxjs';
 import type { ApiHeader } from '#lib/config-management/global-pieces/api-header';
 import type { ApiHeaderEntry } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -34,8 +34,14 @@ export class HeadersService {
   private readonly evalService = inject(EvalService);
   private readonly accessStoreService = inject(AccessStoreService);
 
-  /** Emits the headers for the credentials: who asks, then what the project configures. */
-  getHeaders(credentials: Observable<Credentials> | undefined): Observable<HttpHeaders> {
+  /**
+   * Emits the headers for the credentials: who asks, then what the project configures. Without a cloud
+   * token of its own, a request takes the one that was set last.
+   */
+  getHeaders(
+    credentials: Observable<Credentials> | undefined,
+    cloudToken?: Observable<string>,
+  ): Observable<HttpHeaders> {
     if (!credentials) {
       throw new Error('credentials should be defined');
     }
@@ -43,11 +49,11 @@ export class HeadersService {
       concatMap((record) => {
         const apiHeader = this.getApiHeader();
         const authorization = this.isCognitoAuth()
-          ? this.getTokenHeader()
-          : this.getBasicHeaders(record, apiHeader);
+          ? (cloudToken?.pipe(map(toTokenHeader)) ?? of(this.getTokenHeader()))
+          : of(this.getBasicHeaders(record, apiHeader));
         return apiHeader.headers.reduce(
           (headers, entry) => headers.pipe(concatMap((all) => this.addHeader(all, entry))),
-          of(authorization),
+          authorization,
         );
       }),
     );
@@ -69,6 +75,19 @@ export class HeadersService {
         );
       }),
     );
+  }
+
+  /** Emits a cloud token for the credentials at each subscription, a new one when it has got old. */
+  createCloudToken(credentials: Credentials): Observable<string> {
+    let token: Observable<string> | undefined;
+    let renewAt = 0;
+    return defer(() => {
+      if (!token || Date.now() >= renewAt) {
+        token = this.getCognitoToken(credentials).pipe(shareReplay(1));
+        renewAt = Date.now() + TOKEN_LIFETIME * 1000;
+      }
+      return token;
+    });
   }
 
   /** Whether users of the project sign in to its cloud user pool. */
@@ -94,7 +113,7 @@ export class HeadersService {
     if (!cached) {
       throw new Error('There is no cloud token: nobody has signed in');
     }
-    return new HttpHeaders({ Authorization: cached.token });
+    return toTokenHeader(cached.token);
   }
 
   /** A header that the project configures itself is left to it. */
@@ -142,4 +161,8 @@ export class HeadersService {
       }),
     );
   }
+}
+
+function toTokenHeader(token: string): HttpHeaders {
+  return new HttpHeaders({ Authorization: token });
 }

@@ -25,6 +25,8 @@ export interface QueryParameter {
 export class QueryCommonService {
   /** Emits the credentials of the next requests. The last one who set them decides for everybody. */
   credentials?: Observable<Credentials>;
+  /** Emits the cloud token of a chain of requests that has its own. */
+  cloudToken?: Observable<string>;
 
   protected readonly http = inject(HttpClient);
   private readonly headersService = inject(HeadersService);
@@ -111,8 +113,8 @@ export class QueryCommonService {
 
   /** Emits the headers for the credentials of this moment. */
   protected getHeaders(): Observable<HttpHeaders> {
-    const { credentials } = this;
-    return defer(() => this.headersService.getHeaders(credentials));
+    const { cloudToken, credentials } = this;
+    return defer(() => this.headersService.getHeaders(credentials, cloudToken));
   }
 
   /** Emits the content of a file, with the headers of the back end only when they are wanted. */
@@ -125,8 +127,6 @@ export class QueryCommonService {
     );
   }
 
-  // What is sent waits for its answer without a limit: on a slow line an upload takes long, and one
-  // that is given up too early arrives twice.
   private sendJson<Answer>(
     method: 'POST' | 'PUT',
     url: string,

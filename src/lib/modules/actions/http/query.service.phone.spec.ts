@@ -33,8 +33,8 @@ it('sends the files that a document names, without what only the phone knows', a
 
 it.each([
   [
-    'an answer that tells of errors',
-    { text: '{"errors": ["private"]}' },
+    'an answer that tells of an error',
+    { text: '{"error": ["private"]}' },
     { name: 'private' },
     { type: 'responded', status: 200, partNames: ['name'] },
   ],
@@ -69,4 +69,11 @@ it('keeps a fetched file, but not the page of a failure', async () => {
   await backEnd.play({ text: 'nothing here', status: 404 });
   await expect(firstValueFrom(query.getFile(url, 'MEDIA_a/2.png', true))).rejects.toBeTruthy();
   expect(phone.files.names()).toEqual(['MEDIA_a/1.png', 'videos/a.mp4']);
+});
+
+it('takes an answer that only mentions an error', async () => {
+  const answer = { error: null, remark: 'an error in the lift' };
+  await backEnd.play({ text: JSON.stringify(answer) });
+  const reply = createQueryService().postMultipart(`${backEnd.url}/visits`, {});
+  expect(await firstValueFrom(reply)).toEqual(answer);
 });

@@ -71,8 +71,7 @@ export class QueryService extends QueryCommonService {
     };
     return platform.uploads.post(request, parts).pipe(
       map((event) => {
-        // Some back ends report a failure in an answer that is otherwise good.
-        if (event.type === 'responded' && !event.body?.includes('error')) {
+        if (event.type === 'responded' && !tellsError(event.body)) {
           return event.body;
         }
         const failure = `PUT or POST Error on url ${url}`;
@@ -89,4 +88,13 @@ function keepFile(path: string, content: Blob): Observable<MobileFile> {
   return from(platform.files.write(path, content)).pipe(
     map(() => FileManagerService.getMobileFileFromPath(path)),
   );
+}
+
+/** Some back ends report a failure in an answer that is otherwise good. */
+function tellsError(body = ''): boolean {
+  try {
+    return !!(JSON.parse(body) as { error?: unknown } | null)?.error;
+  } catch {
+    return false;
+  }
 }

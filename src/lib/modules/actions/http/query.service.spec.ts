@@ -2,9 +2,11 @@ import { firstValueFrom, of } from 'rxjs';
 import { ApiHeader } from '#lib/config-management/global-pieces/api-header';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
 import type { QueryService } from '#variant/actions/http/query.service';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { useBackEnd } from './testing/back-end';
 import { createQueryService } from './testing/create-query-service';
 
+useTestPlatform();
 const backEnd = useBackEnd();
 const log = vi.spyOn(console, 'error');
 beforeEach(() => void log.mockReset().mockImplementation(() => undefined));

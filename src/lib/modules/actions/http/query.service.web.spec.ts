@@ -1,8 +1,10 @@
 import { firstValueFrom } from 'rxjs';
 import { ApiHeader } from '#lib/config-management/global-pieces/api-header';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { useBackEnd } from './testing/back-end';
 import { createQueryService } from './testing/create-query-service';
 
+useTestPlatform();
 const backEnd = useBackEnd();
 
 it('sends pictures and videos with their document, whatever type the project configures', async () => {

@@ -1,7 +1,10 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import type { HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import { from, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { platform } from '#platform';
 import { MultipPartService } from './multip-part.service.web';
 import { logFailure, QueryCommonService } from './query.service.common';
 
@@ -26,6 +29,16 @@ export class QueryService extends QueryCommonService {
     headers: HttpHeaders,
   ): Observable<unknown> {
     const body = this.multipPartService.prepareMultipartPost(document);
-    return this.http.post(url, body, { headers });
+    const headerTexts = headers
+      .keys()
+      .map((name) => [name, headers.getAll(name)?.join(', ') ?? '']);
+    return from(platform.sendForm(url, Object.fromEntries(headerTexts), body)).pipe(
+      map(({ status, text }) => {
+        if (status < 200 || status >= 300) {
+          throw new HttpErrorResponse({ status, url });
+        }
+        return text;
+      }),
+    );
   }
 }
