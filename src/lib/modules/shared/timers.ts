@@ -14,6 +14,10 @@ export const TIMERS = {
   phoneListStart: 10,
   /** After this long without a byte from anywhere, an awaited answer is lost. */
   longestSilence: 60_000,
+  /** After this long a value that may change counts as the one to use. */
+  lastingValue: 100,
+  /** How often a synchronisation asks whether it is still for the same user. */
+  userCheck: 1000,
   /** How long the start waits for a silent server when it can do without. */
   startWithoutServer: 10_000,
 } as const;

@@ -4,9 +4,22 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { EvalService } from '#lib/dynamic/services/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 
+/** What the expression service gives in place of a value. */
+const FAILED_EXPRESSION = 'Error in evaluation';
+
+/** Neither the project nor the piece says where to send a request. */
+export class MissingAddress extends Error {
+  constructor() {
+    super('at least baseUrl or suffix should be defined');
+  }
+}
+
 /** Builds addresses of the project's back end. */
 export class SyncHelper {
-  /** Emits the address when there is one, else the base address followed by the suffix or by its value. */
+  /**
+   * Emits the address when there is one, else the base address followed by the suffix or by its value.
+   * Fails when an expression gives none: documents must not go to an address that ends in "undefined".
+   */
   static getUrlWithSuffix(
     url: string | null,
     suffix: string | null,
@@ -18,24 +31,26 @@ export class SyncHelper {
     }
     return defer(() => StaticConfig.apiBaseUrl).pipe(
       concatMap((baseUrl) => {
+        if (baseUrl === FAILED_EXPRESSION) {
+          throw new Error('The base address of the back end cannot be evaluated');
+        }
         if (evaluate) {
           return this.evaluateSuffix(suffix ?? '', context).pipe(map((value) => baseUrl + value));
         }
         if (!baseUrl && !suffix) {
-          throw new Error('at least baseUrl or suffix should be defined');
+          throw new MissingAddress();
         }
         return of(baseUrl + (suffix ?? ''));
       }),
     );
   }
 
-  /** Documents must not go to an address that ends in the text of a failure. */
   private static evaluateSuffix(suffix: string, context: object): Observable<unknown> {
     const evalService = StaticServiceAccessor.getService<EvalService>('evalService');
-    const value = evalService.evaluate(suffix, context);
-    if (!value) {
+    const fail = () => {
       throw new Error(`The address suffix "${suffix}" cannot be evaluated`);
-    }
-    return value;
+    };
+    const values = evalService.evaluate(suffix, context) ?? fail();
+    return values.pipe(map((value) => value ?? fail()));
   }
 }

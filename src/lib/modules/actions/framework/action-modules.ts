@@ -17,17 +17,20 @@ import { FilterModule } from '#lib/actions/helpers/filter/filter.module';
 import { ManageDataModule } from '#lib/actions/helpers/manage-data/manage-data.module';
 import { SortModule } from '#lib/actions/helpers/sort/sort.module';
 import { StorageFieldModule } from '#lib/actions/helpers/storage-field/storage-field.module';
+import { SyncTableModule } from '#lib/actions/helpers/sync-table/sync-table.module';
 import { LinkModule } from '#lib/actions/link/link.module';
 import { ManageDatabaseModule } from '#lib/actions/manage-database/manage-database.module';
 import { OpenDrawerModule } from '#lib/actions/open-drawer/open-drawer.module';
 import { OpenModalModule } from '#lib/actions/open-modal/open-modal.module';
 import { SubmitFormModule } from '#lib/actions/submit-form/submit-form.module';
+import { SynchronizationModule } from '#lib/actions/synchronization/synchronization.module';
 import { UpdateModule } from '#lib/actions/update/update.module';
 
 /** The action kinds, in the order in which the designer offers them. */
 export const ACTION_MODULES: Type<unknown>[] = [
   SubmitFormModule,
   LinkModule,
+  SynchronizationModule,
   ChangeLanguageModule,
   ExitAppModule,
   DisplayToastModule,
@@ -50,6 +53,7 @@ export const ACTION_MODULES: Type<unknown>[] = [
 /** The kinds of pieces that actions are made of. */
 export const CONFIG_HELPERS_MODULES: Type<unknown>[] = [
   ManageDataModule,
+  SyncTableModule,
   StorageFieldModule,
   FilterModule,
   SortModule,

@@ -12,6 +12,7 @@ import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manage
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { SyncService } from '#lib/synchronisation/sync.service';
 import { QueryService } from '#variant/actions/http/query.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { MediaService } from '#variant/storage/files/media.service';
@@ -37,4 +38,5 @@ export const COMMON_SERVICES: NamedServices = {
   backButtonService: BackButtonService,
   fileManagerService: FileManagerService,
   queryService: QueryService,
+  syncService: SyncService,
 };

@@ -34,10 +34,10 @@ import { SQLMigrationManagerService } from './sql-migration-manager.service';
 import type { UpdateResult } from './sql-executer.service.common';
 import { SQLResultsConverterService } from './sql-results-converter.service';
 import {
-  getBatchSize,
   getChangeStatement,
   getClearSQL,
   getInsertStatement,
+  getInsertStatements,
   getUpdateStatement,
 } from './write-statements';
 import type { WriteStatement } from './write-statements';
@@ -288,17 +288,11 @@ export class PureSQLService {
 }
 
 function getBatchInserts(table: string, documents: DocumentRecord[]): WriteStatement[] {
-  if (isCutOnWeb(documents)) {
-    console.log(WEB_LIMIT_MESSAGE);
+  if (!isCutOnWeb(documents)) {
+    return getInsertStatements(table, documents);
   }
-  const count = isCutOnWeb(documents) ? WEB_DOCUMENT_LIMIT : documents.length;
-  const batchSize = getBatchSize(table);
-  const inserts: WriteStatement[] = [];
-  for (let start = 0; start < count; start += batchSize) {
-    const batch = documents.slice(start, Math.min(start + batchSize, count));
-    inserts.push(getInsertStatement(table, batch));
-  }
-  return inserts;
+  console.log(WEB_LIMIT_MESSAGE);
+  return getInsertStatements(table, documents.slice(0, WEB_DOCUMENT_LIMIT));
 }
 
 function isCutOnWeb({ length }: DocumentRecord[]): boolean {

@@ -34,7 +34,8 @@ export interface DocumentWithId {
  * stream gives the result once and completes.
  */
 export abstract class SQLExecuterCommon {
-  protected database: SqlDatabase | null = null;
+  /** The one that is in use. */
+  database: SqlDatabase | null = null;
   private wantedName = '';
 
   abstract executeInsertQuery(

@@ -27,6 +27,19 @@ export function getBatchSize(table: string): number {
   return Math.min(BATCH_SIZE, Math.floor(MOST_VALUES / columns.length));
 }
 
+/** Inserts all documents, as many at once as one statement takes. */
+export function getInsertStatements(
+  table: string,
+  documents: readonly DocumentRecord[],
+): WriteStatement[] {
+  const batchSize = getBatchSize(table);
+  const inserts: WriteStatement[] = [];
+  for (let start = 0; start < documents.length; start += batchSize) {
+    inserts.push(getInsertStatement(table, documents.slice(start, start + batchSize)));
+  }
+  return inserts;
+}
+
 export function getInsertStatement(table: string, documents: DocumentRecord[]): WriteStatement {
   const fields = getFields(table);
   const row = `(${getInsertFieldQuestionMarkSQL(fields)})`;

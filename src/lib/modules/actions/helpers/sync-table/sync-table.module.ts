@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
+import { SyncTable } from './sync-table.definition';
+
+@NgModule({ providers: [provideConfigHelper('SyncTable', SyncTable)] })
+export class SyncTableModule {}

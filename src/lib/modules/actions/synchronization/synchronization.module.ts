@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/actions/framework/provide-kind';
+import { Synchronization } from './synchronization.action';
+
+@NgModule({ providers: [provideAction('Synchronization', Synchronization)] })
+export class SynchronizationModule {}

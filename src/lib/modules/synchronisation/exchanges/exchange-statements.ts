@@ -1,0 +1,223 @@
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import {
+  DEFAULT_API_KEY_VALUE,
+  DEFAULT_LOCAL_KEY_VALUE,
+} from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
+import { getInsertStatements, getUpdateStatement } from '#lib/storage/database/write-statements';
+import type { SqlStatement } from '#platform';
+
+// The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
+//   webTime      when that version changed, in milliseconds by the clock of the back end
+//   rowTime      the `xxx_last_update` that the row had with it
+//   changes      how often the row has changed since; a trigger counts, whoever writes
+//   sent         the last version that left, until the back end is seen to hold it
+//   sentChanges  how many of the changes that version has
+// Times alone would not do: two changes may fall into one second, and clocks are set anew.
+
+const CREATE_EXCHANGES = `CREATE TABLE IF NOT EXISTS xxxExchanges (
+  tableName TEXT, localId INTEGER, webTime INTEGER, rowTime INTEGER, changes INTEGER DEFAULT 0,
+  sent TEXT, sentChanges INTEGER DEFAULT 0, PRIMARY KEY (tableName, localId)) WITHOUT ROWID`;
+
+/** Marks a row as free to be overwritten; the trigger then counts to 0. */
+const CLAIMED = -1;
+
+/** Where the key of a document of a table stands. */
+export interface KeyColumns {
+  uniqKey: string;
+  /** The relations that lead to the table. */
+  references: { tableName: string; field: string }[];
+}
+
+/** Begins to count the changes of the rows, and forgets those that are gone. */
+export function getTrackingStatements(table: string): SqlStatement[] {
+  const name = sqlName(table);
+  return [
+    { sql: CREATE_EXCHANGES },
+    {
+      sql: `CREATE TRIGGER IF NOT EXISTS xxx_changes_${name} AFTER UPDATE ON ${name} BEGIN
+        UPDATE xxxExchanges SET changes = changes + 1
+        WHERE tableName = '${name}' AND localId = NEW.xxx_id; END`,
+    },
+    {
+      sql: `DELETE FROM xxxExchanges
+        WHERE tableName = ? AND localId NOT IN (SELECT xxx_id FROM ${name})`,
+      parameters: [table],
+    },
+    {
+      sql: `INSERT OR IGNORE INTO xxxExchanges (tableName, localId) SELECT ?, xxx_id FROM ${name}`,
+      parameters: [table],
+    },
+  ];
+}
+
+/**
+ * Reads rows, all or some, and what is known of them. Where a migration has built the table anew, changes
+ * were not counted, but changed its times.
+ */
+export function getReadStatements(table: string, ids?: readonly number[]): SqlStatement[] {
+  const condition = ids ? 'xxx_id IN (SELECT value FROM json_each(?))' : 'true';
+  const parameters = ids ? [JSON.stringify(ids)] : [];
+  return [
+    { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },
+    {
+      sql: `SELECT localId, webTime, changes, sent, sentChanges, rowTime IS NOT xxx_last_update AS isDatedAnew
+        FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = localId
+        WHERE tableName = ? AND ${condition}`,
+      parameters: [table, ...parameters],
+    },
+  ];
+}
+
+/** Gives rows a later time, when they have none as late. */
+export function getDatingStatement(
+  table: string,
+  times: readonly (readonly [number, number])[],
+): SqlStatement {
+  return {
+    sql: `UPDATE ${sqlName(table)} SET xxx_last_update = dated.value ->> 1
+      FROM json_each(?) AS dated
+      WHERE xxx_id = dated.value ->> 0 AND xxx_last_update < dated.value ->> 1`,
+    parameters: [JSON.stringify(times)],
+  };
+}
+
+/** Notes what is about to leave: a text and the count of its changes for each row. */
+export function getSendingStatement(
+  table: string,
+  sent: { localId: number; text: string; changes: number }[],
+): SqlStatement {
+  return {
+    sql: `UPDATE xxxExchanges SET sent = note.value ->> 'text', sentChanges = note.value ->> 'changes'
+      FROM json_each(?) AS note WHERE tableName = ? AND localId = note.value ->> 'localId'`,
+    parameters: [JSON.stringify(sent), table],
+  };
+}
+
+/** Notes that both sides hold what was sent last. Once the back end has shown it, the version is forgotten. */
+export function getReceivedStatement(
+  table: string,
+  localId: number,
+  received: { webTime: number | null; rowTime: number; isShown: boolean },
+): SqlStatement {
+  return {
+    sql: `UPDATE xxxExchanges
+      SET webTime = ?, rowTime = ?, changes = changes - sentChanges, sentChanges = 0${received.isShown ? ', sent = NULL' : ''}
+      WHERE tableName = ? AND localId = ?`,
+    parameters: [received.webTime, received.rowTime, table, localId],
+  };
+}
+
+/** Forgets what was sent last; if others have changed the document since, also which version it was. */
+export function getForgottenStatement(
+  table: string,
+  localId: number,
+  isReplaced: boolean,
+): SqlStatement {
+  return {
+    sql: `UPDATE xxxExchanges SET sent = NULL, sentChanges = 0${isReplaced ? ', webTime = 0' : ''}
+      WHERE tableName = ? AND localId = ?`,
+    parameters: [table, localId],
+  };
+}
+
+/**
+ * Gives a new document the key that the back end knows it by, and to each row that links to it. Such a
+ * row counts as changed, since the back end may have it without the link.
+ */
+export function getKeyStatements(
+  table: string,
+  localId: number,
+  key: unknown,
+  { uniqKey, references }: KeyColumns,
+): SqlStatement[] {
+  return [
+    {
+      sql: `UPDATE ${sqlName(table)} SET ${sqlName(uniqKey)} = ? WHERE xxx_id = ?`,
+      parameters: [key, localId],
+    },
+    {
+      sql: 'UPDATE xxxExchanges SET changes = changes - 1 WHERE tableName = ? AND localId = ?',
+      parameters: [table, localId],
+    },
+    ...references.map(({ tableName, field }) => {
+      const link = getLocalLink(sqlName(field));
+      return {
+        sql: `UPDATE ${sqlName(tableName)} SET ${field} = ?, ${link} = ? WHERE ${link} = ?`,
+        parameters: [key, DEFAULT_LOCAL_KEY_VALUE, localId],
+      };
+    }),
+  ];
+}
+
+/** Stores documents of the back end that the device did not have. */
+export function getCreationStatements(
+  table: string,
+  documents: DocumentRecord[],
+  clockDelta: number,
+): SqlStatement[] {
+  const name = sqlName(table);
+  const uniqKey = sqlName(StaticConfig.getUniqKey(table));
+  return [
+    ...getInsertStatements(table, documents),
+    {
+      // Rows that the user made meanwhile have no key.
+      sql: `INSERT OR IGNORE INTO xxxExchanges (tableName, localId, webTime, rowTime)
+        SELECT ?1, xxx_id, NULLIF(xxx_last_update, 0) * IIF(xxx_last_update > 1e12, 1, 1000) - ?2,
+          xxx_last_update FROM ${name}
+        WHERE ${uniqKey} <> ${DEFAULT_API_KEY_VALUE}
+          AND xxx_id > IFNULL((SELECT MAX(localId) FROM xxxExchanges WHERE tableName = ?1), 0)`,
+      parameters: [table, clockDelta * 1000],
+    },
+  ];
+}
+
+/** Rewrites a row from the back end, unless it has changed since it was read with so many changes. */
+export function getReplacementStatements(
+  table: string,
+  document: DocumentRecord,
+  { webTime, changes }: { webTime: number | null; changes: number },
+): SqlStatement[] {
+  const id = document['xxx_id'];
+  const { sql, parameters } = getUpdateStatement(table, document);
+  return [
+    {
+      sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = ${CLAIMED}, sent = NULL, sentChanges = 0
+        WHERE tableName = ? AND localId = ? AND changes = ?`,
+      parameters: [webTime, document['xxx_last_update'], table, id, changes],
+    },
+    {
+      sql: `${sql} AND ${CLAIMED} = (SELECT changes FROM xxxExchanges WHERE tableName = ? AND localId = ?)`,
+      parameters: [...parameters, table, id],
+    },
+  ];
+}
+
+/** A table that mirrors that of the back end has one exchange for all of its rows. */
+const WHOLE_TABLE = 0;
+
+/** Reads when a row of a mirrored table has changed: here, and by the clock of the back end if that is known. */
+export function getMirrorStatements(table: string): SqlStatement[] {
+  return [
+    { sql: CREATE_EXCHANGES },
+    {
+      sql: `SELECT xxx_last_update AS rowTime, (
+          SELECT webTime FROM xxxExchanges
+          WHERE tableName = ? AND localId = ${WHOLE_TABLE} AND rowTime = xxx_last_update
+        ) AS webTime FROM ${sqlName(table)} WHERE xxx_deleted = 0 LIMIT 1`,
+      parameters: [table],
+    },
+  ];
+}
+
+export function getMirroredStatement(
+  table: string,
+  { webTime, rowTime }: { webTime: number; rowTime: number },
+): SqlStatement {
+  return {
+    sql: `INSERT OR REPLACE INTO xxxExchanges (tableName, localId, webTime, rowTime)
+      VALUES (?, ${WHOLE_TABLE}, ?, ?)`,
+    parameters: [table, webTime, rowTime],
+  };
+}

@@ -1,0 +1,230 @@
+import { inject, Injectable } from '@angular/core';
+import type { Table } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
+import { isMissing } from '#lib/synchronisation/plan/organize-table';
+import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
+import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
+import {
+  getDatingStatement,
+  getForgottenStatement,
+  getKeyStatements,
+  getReadStatements,
+  getReceivedStatement,
+  getSendingStatement,
+  getTrackingStatements,
+} from './exchange-statements';
+import type { KeyColumns } from './exchange-statements';
+import { findArrivals } from './sent-version';
+import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
+
+/** A table as it was read, with the versions that left earlier and may have arrived. */
+export interface LocalRows extends LocalTable {
+  pending: PendingVersion[];
+}
+
+/** A row that is about to leave. */
+export interface LeavingRow {
+  row: StoredDocument;
+  changes: number;
+}
+
+/** Remembers in the local database what the back end holds, and what is on its way there. */
+@Injectable({ providedIn: 'root' })
+export class ExchangeService {
+  private readonly timeStampService = inject(TimeStampService);
+  /** What could not be stored when it came, by database. */
+  private readonly unstored = new Map<string, SqlStatement[][]>();
+
+  /** Reads the rows of a table, all or some, deleted ones included. */
+  async read({ database }: SyncRun, table: Table, ids?: readonly number[]): Promise<LocalRows> {
+    await this.storeUnstored(database);
+    const tracking = getTrackingStatements(table.name);
+    const reads = getReadStatements(table.name, ids);
+    const results = await database.transaction([...tracking, ...reads]);
+    const [documents, exchanges] = results.slice(tracking.length).map(({ rows }) => rows);
+    const rows = new Map(documents.map((document) => [document['xxx_id'], document]));
+    const uniqKey = StaticConfig.getUniqKey(table.name);
+    return {
+      table,
+      documents: documents as SqlRow[] as StoredDocument[],
+      exchanges: new Map(exchanges.map((row) => [Number(row['localId']), this.toExchange(row)])),
+      pending: exchanges
+        .filter(({ sent }) => sent)
+        .map(({ localId, webTime, sent }) => {
+          const key = rows.get(localId)?.[uniqKey];
+          return {
+            localId: Number(localId),
+            key: isMissing(key) ? undefined : key,
+            webTime: webTime as number | null,
+            sent: JSON.parse(String(sent)) as SentVersion,
+          };
+        }),
+    };
+  }
+
+  /** Finds out which versions of an earlier run have arrived. Answers whether the rows must be read again. */
+  async recognize(
+    run: SyncRun,
+    { table, pending }: LocalRows,
+    webDocuments: readonly DocumentRecord[],
+  ): Promise<boolean> {
+    if (pending.length === 0) {
+      return false;
+    }
+    const uniqKey = StaticConfig.getUniqKey(table.name);
+    const webVersions = new Map(
+      webDocuments.map((document): [unknown, WebVersion] => {
+        const time = Number(document['xxx_last_update']);
+        const milliseconds = time ? this.timeStampService.toBackEndMilliseconds(time) : null;
+        return [document[uniqKey], { document, time: milliseconds }];
+      }),
+    );
+    const rows = await run.database.select(`SELECT ${sqlName(uniqKey)} AS key FROM ${table.name}`);
+    const knownKeys = new Set(rows.map(({ key }) => key));
+    const fields = table.fields.filter(({ name }) => name !== uniqKey);
+    const sentVersions = new Map(pending.map((version) => [version.localId, version]));
+    const columns = await this.findKeyColumns(run, table.name);
+    const statements = findArrivals(pending, webVersions, knownKeys, fields).flatMap((arrival) => {
+      const { localId, outcome } = arrival;
+      if (outcome !== 'arrived') {
+        return getForgottenStatement(table.name, localId, outcome === 'replaced');
+      }
+      const { key, sent } = sentVersions.get(localId) as PendingVersion;
+      const { webTime } = arrival;
+      return [
+        ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
+        getReceivedStatement(table.name, localId, {
+          webTime,
+          rowTime: sent.rowTime,
+          isShown: true,
+        }),
+      ];
+    });
+    await run.database.transaction(statements);
+    return true;
+  }
+
+  /** Gives documents that have none so late a later time, and answers their rows as they are now. */
+  async dateAndRead(
+    { database }: SyncRun,
+    table: string,
+    documents: readonly StoredDocument[],
+  ): Promise<LeavingRow[]> {
+    const times = documents.map(
+      ({ xxx_id, xxx_last_update }) => [xxx_id, xxx_last_update] as const,
+    );
+    const ids = documents.map(({ xxx_id }) => xxx_id);
+    const [, { rows }, { rows: exchanges }] = await database.transaction([
+      getDatingStatement(table, times),
+      ...getReadStatements(table, ids),
+    ]);
+    const changes = new Map(
+      exchanges.map((exchange) => [exchange['localId'], exchange['changes']]),
+    );
+    return rows.map((row) => ({
+      row: row as SqlRow as StoredDocument,
+      changes: Number(changes.get(row['xxx_id'])),
+    }));
+  }
+
+  /** Notes what leaves, so that a document is known again whose key never comes. */
+  async noteLeaving(
+    { database }: SyncRun,
+    table: string,
+    leaving: readonly (LeavingRow & { copy: DocumentRecord })[],
+  ): Promise<void> {
+    const sentAt = this.timeStampService.toBackEndMilliseconds(Date.now() / 1000);
+    const notes = leaving.map(({ row, changes, copy }) => {
+      const version: SentVersion = {
+        time: this.getVersionTime(row),
+        rowTime: row.xxx_last_update,
+        sentAt,
+        document: copy,
+      };
+      return { localId: row.xxx_id, changes, text: JSON.stringify(version) };
+    });
+    await database.transaction([getSendingStatement(table, notes)]);
+  }
+
+  /** Notes that the back end has a changed document. */
+  noteReceived({ database }: SyncRun, table: string, row: StoredDocument): Promise<void> {
+    return this.store(database, [this.getReceivedStatement(table, row)]);
+  }
+
+  /** Stores the key of a new document, here and in all rows that link to it. */
+  storeKey(
+    { database }: SyncRun,
+    table: string,
+    row: StoredDocument,
+    key: unknown,
+    columns: KeyColumns,
+  ): Promise<void> {
+    return this.store(database, [
+      ...getKeyStatements(table, row.xxx_id, key, columns),
+      this.getReceivedStatement(table, row),
+    ]);
+  }
+
+  /** The columns that hold keys of a table. The configuration may name some that the database lacks. */
+  async findKeyColumns({ database }: SyncRun, table: string): Promise<KeyColumns> {
+    const uniqKey = StaticConfig.getUniqKey(table);
+    const relations = Object.values(StaticConfig.databaseManager.tables).flatMap(
+      ({ name: tableName, fields }) =>
+        fields
+          .filter(({ type, relation }) => type === 'RELATION' && relation?.dbName === table)
+          .map(({ name: field }) => ({ tableName, field })),
+    );
+    const rows = await database.select(`SELECT tables.name || '.' || columns.name AS name
+      FROM sqlite_master AS tables, pragma_table_info(tables.name) AS columns
+      WHERE tables.type = 'table'`);
+    const columns = new Set(rows.map(({ name }) => name));
+    const references = relations.filter(({ tableName, field }) =>
+      columns.has(`${tableName}.${getLocalLink(field)}`),
+    );
+    return { uniqKey, references };
+  }
+
+  /** What can't be stored now is stored by the next run. */
+  private async store(database: SqlDatabase, statements: SqlStatement[]): Promise<void> {
+    try {
+      await database.transaction(statements);
+    } catch (error) {
+      const unstored = this.unstored.get(database.name) ?? [];
+      this.unstored.set(database.name, [...unstored, statements]);
+      throw error;
+    }
+  }
+
+  private async storeUnstored(database: SqlDatabase): Promise<void> {
+    const unstored = this.unstored.get(database.name) ?? [];
+    while (unstored.length > 0) {
+      await database.transaction(unstored[0]);
+      unstored.shift();
+    }
+  }
+
+  private getReceivedStatement(table: string, row: StoredDocument): SqlStatement {
+    return getReceivedStatement(table, row.xxx_id, {
+      webTime: this.getVersionTime(row),
+      rowTime: row.xxx_last_update,
+      isShown: false,
+    });
+  }
+
+  private getVersionTime({ xxx_last_update }: StoredDocument): number {
+    return this.timeStampService.toBackEndMilliseconds(xxx_last_update);
+  }
+
+  private toExchange({ webTime, changes, isDatedAnew }: SqlRow): RowExchange {
+    return {
+      time:
+        webTime === null ? null : this.timeStampService.fromBackEndMilliseconds(Number(webTime)),
+      isChanged: changes !== 0 || isDatedAnew === 1,
+      changes: Number(changes),
+    };
+  }
+}

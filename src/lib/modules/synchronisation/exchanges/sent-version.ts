@@ -1,0 +1,116 @@
+import type { TableField } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { isRelation, isStructured } from '#lib/storage/database/table-columns';
+
+/** A document as it left for the back end. Times are in milliseconds by the clock of the back end. */
+export interface SentVersion {
+  /** When the document changed. */
+  time: number;
+  /** The same as the row says it. */
+  rowTime: number;
+  /** When it left. */
+  sentAt: number;
+  document: DocumentRecord;
+}
+
+/** A version whose arrival the back end has not shown yet. */
+export interface PendingVersion {
+  localId: number;
+  /** The key of the document, if the back end has told one. */
+  key: unknown;
+  /** When the last version changed that both sides are known to have held. */
+  webTime: number | null;
+  sent: SentVersion;
+}
+
+/** "lost": it never arrived. "replaced": it did, and others have changed the document since. */
+export type Arrival =
+  | { localId: number; outcome: 'arrived'; key: unknown; webTime: number | null }
+  | { localId: number; outcome: 'lost' | 'replaced' };
+
+export interface WebVersion {
+  document: DocumentRecord;
+  /** None for a back end that tells no times. */
+  time: number | null;
+}
+
+/**
+ * Finds out what became of versions that left. The back end's documents are given by their keys; those
+ * that no local row has are where a new document is looked for whose key never came.
+ */
+export function findArrivals(
+  pending: readonly PendingVersion[],
+  webVersions: ReadonlyMap<unknown, WebVersion>,
+  knownKeys: ReadonlySet<unknown>,
+  fields: readonly TableField[],
+): Arrival[] {
+  const strangers = new Map([...webVersions].filter(([key]) => !knownKeys.has(key)));
+  return pending.map(({ localId, key: knownKey, webTime, sent }): Arrival => {
+    const key = knownKey ?? findKey(sent, strangers, fields);
+    const web = webVersions.get(key);
+    if (web && (!knownKey || isSameVersion(sent.document, web.document, fields))) {
+      strangers.delete(key);
+      return { localId, outcome: 'arrived', key, webTime: web.time };
+    }
+    return { localId, outcome: web && webTime === sent.time ? 'replaced' : 'lost' };
+  });
+}
+
+/** One that is alike but older is somebody else's. Some back ends date documents when they come in. */
+function findKey(
+  { time, sentAt, document }: SentVersion,
+  strangers: ReadonlyMap<unknown, WebVersion>,
+  fields: readonly TableField[],
+): unknown {
+  const alike = [...strangers].filter(([, web]) => isSameVersion(document, web.document, fields));
+  const [key] =
+    alike.find(([, web]) => web.time === time) ??
+    alike.find(([, web]) => web.time === null || web.time >= sentAt - 1000) ??
+    [];
+  return key;
+}
+
+/** Whether the back end says what was sent. It may keep numbers as texts, and has its own names for files. */
+function isSameVersion(
+  sent: DocumentRecord,
+  web: DocumentRecord,
+  fields: readonly TableField[],
+): boolean {
+  return fields
+    .filter(({ name, type }) => name in web && type !== 'IMAGE' && type !== 'VIDEO')
+    .every((field) => isSame(toText(sent[field.name], field), toText(web[field.name], field)));
+}
+
+function isSame(one: string, other: string): boolean {
+  return one === other || (!!one && !!other && Number(one) === Number(other));
+}
+
+function toText(value: unknown, field: TableField): string {
+  if (isRelation(field)) {
+    const key = getRelatedKey(value, field);
+    return Number(key) <= 0 ? '' : String(key ?? '');
+  }
+  if (typeof value === 'boolean') {
+    return String(Number(value));
+  }
+  if (typeof value === 'string') {
+    return isStructured(field) ? normalizeJson(value) : value;
+  }
+  return value == null ? '' : JSON.stringify(value);
+}
+
+/** The key of a related document, which may stand there itself. */
+export function getRelatedKey(value: unknown, { relation }: TableField): unknown {
+  return typeof value === 'object' && value !== null
+    ? (value as DocumentRecord)[StaticConfig.getUniqKey(relation?.dbName ?? '')]
+    : value;
+}
+
+function normalizeJson(text: string): string {
+  try {
+    return JSON.stringify(JSON.parse(text));
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,57 @@
+import { inject, Injectable } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { PulledTable } from '#lib/synchronisation/plan/sync-organizer.service';
+import { SyncError } from '#lib/synchronisation/report/sync-error';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { ExchangeService } from './exchange.service';
+import type { LocalRows } from './exchange.service';
+
+/** Reads the tables of the local database that a synchronisation compares. */
+@Injectable({ providedIn: 'root' })
+export class SyncDbGetterService {
+  private readonly exchangeService = inject(ExchangeService);
+  private readonly report = inject(SyncReportService);
+
+  /**
+   * Answers the tables, whole or only the rows with the given ids. One that can't be read is noted and
+   * left out. Documents whose keys never came are looked for among those of the back end first.
+   */
+  async getAll(
+    names: readonly string[],
+    run: SyncRun,
+    pulledTables: Partial<Record<string, PulledTable>>,
+    ids?: ReadonlyMap<string, number[]>,
+  ): Promise<Record<string, LocalRows>> {
+    const localTables = await this.readAll(names, run, ids);
+    let isOutdated = false;
+    for (const [name, rows] of Object.entries(localTables)) {
+      const documents = pulledTables[name]?.response.documents;
+      if (documents && (await this.exchangeService.recognize(run, rows, documents))) {
+        isOutdated = true;
+      }
+    }
+    return isOutdated ? this.readAll(names, run, ids) : localTables;
+  }
+
+  private async readAll(
+    names: readonly string[],
+    run: SyncRun,
+    ids?: ReadonlyMap<string, number[]>,
+  ): Promise<Record<string, LocalRows>> {
+    const localTables: Record<string, LocalRows> = {};
+    const tables = Object.values(StaticConfig.databaseManager.tables);
+    for (const table of tables.filter(({ name }) => names.includes(name))) {
+      run.check();
+      this.report.startTable('getDocs', table.name);
+      try {
+        localTables[table.name] = await this.exchangeService.read(run, table, ids?.get(table.name));
+        this.report.endTable('getDocs', table.name);
+      } catch (error) {
+        console.warn('Error during getting ', error);
+        this.report.addError('getting', new SyncError(error, table.name));
+      }
+    }
+    return localTables;
+  }
+}

@@ -1,0 +1,62 @@
+import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { MediaPart } from '#lib/storage/files/media-value';
+
+/** A file of a picture or a video on the back end. */
+export interface FileToDownload {
+  /** The type of the field. */
+  nature: string;
+  type: MediaPart;
+  /** None when the project's expression gave no address. */
+  url: string | undefined;
+}
+
+/** By media field: the files of each entry, in the order of the entries. */
+export type FilesByField = Record<string, FileToDownload[][]>;
+
+interface Element {
+  table: string;
+}
+
+export interface ElementToCreateLocaly extends Element {
+  elementFromWeb: DocumentRecord;
+  filesToDownload: FilesByField;
+  downloadPicturesAndThumbs: boolean;
+}
+
+/** A row as it was read. The changes tell whether it is still the same. */
+interface ReadRow {
+  elementFromDb: StoredDocument;
+  changes: number;
+}
+
+export type ElementToUpdateLocaly = ElementToCreateLocaly & ReadRow;
+export type ElementToDeleteLocaly = Element & ReadRow;
+
+export interface ElementToCreateOnWeb extends Element {
+  elementFromDb: StoredDocument;
+}
+
+export interface ElementToUpdateOnWeb extends ElementToCreateOnWeb {
+  elementFromWeb: DocumentRecord;
+}
+
+export interface ElementUpToDate extends Element {
+  elementFromWeb: DocumentRecord;
+  elementFromDb: StoredDocument;
+}
+
+/** What is to be done with the documents of one table. */
+export interface TablePlan {
+  elementsToCreateLocaly: ElementToCreateLocaly[];
+  elementsToUpdateOnWeb: ElementToUpdateOnWeb[];
+  elementsToUpdateLocaly: ElementToUpdateLocaly[];
+  elementsToDeleteLocaly: ElementToDeleteLocaly[];
+  elementsToCreateOnWeb: ElementToCreateOnWeb[];
+  elementsUpToDate: ElementUpToDate[];
+}
+
+/** What a synchronisation is about to do. Each planned table has a list under its name in every map. */
+export type SyncPlan = { [List in keyof TablePlan]: Record<string, TablePlan[List]> } & {
+  /** Each table comes after those that its relations lead to. */
+  tablesOrder: string[];
+};

@@ -1,0 +1,43 @@
+import { inject, Injectable } from '@angular/core';
+import { getFields } from '#lib/storage/database/table-columns';
+import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
+import type { ElementToCreateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
+import { prepareRelations } from './prepare-relations';
+import { SyncDownloadFileService } from './sync-download-file.service';
+import { takePortions } from './take-portions';
+
+/** Stores the documents that only the back end had. */
+@Injectable({ providedIn: 'root' })
+export class CreateLocalyService {
+  private readonly downloadFileService = inject(SyncDownloadFileService);
+  private readonly timeStampService = inject(TimeStampService);
+  private readonly report = inject(SyncReportService);
+
+  async createAll(plan: SyncPlan, run: SyncRun): Promise<void> {
+    for (const table of plan.tablesOrder) {
+      this.report.startTable('executeLocCreate', table);
+      for (const elements of takePortions(plan.elementsToCreateLocaly[table])) {
+        run.check();
+        await this.createDocuments(run, table, elements);
+      }
+      this.report.endTable('executeLocCreate', table);
+    }
+  }
+
+  private async createDocuments(
+    run: SyncRun,
+    table: string,
+    elements: ElementToCreateLocaly[],
+  ): Promise<void> {
+    await this.downloadFileService.downloadAll(run, elements);
+    const fields = getFields(table);
+    const documents = elements.map(({ elementFromWeb }) => elementFromWeb);
+    documents.forEach((document) => prepareRelations(fields, document));
+    const clockDelta = this.timeStampService.toDeviceTime(0);
+    await run.database.transaction(getCreationStatements(table, documents, clockDelta));
+    this.report.addCreateLocaly(table, documents.length);
+  }
+}

@@ -1,0 +1,72 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import type { QueryParameter } from '#lib/actions/http/query.service.common';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { isMissing } from '#lib/synchronisation/plan/organize-table';
+import type { PulledTable, PullReply } from '#lib/synchronisation/plan/sync-organizer.service';
+import { SyncError } from '#lib/synchronisation/report/sync-error';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
+
+/** Asks the back end for the documents of tables. */
+@Injectable({ providedIn: 'root' })
+export class SyncDownloaderService {
+  private readonly timeStampService = inject(TimeStampService);
+  private readonly report = inject(SyncReportService);
+
+  /** Answers the tables that came. One that fails is noted and left out. */
+  async downloadAll(names: readonly string[], run: SyncRun): Promise<Record<string, PulledTable>> {
+    const pulledTables: Record<string, PulledTable> = {};
+    const tables = run.sync.tables.filter(({ name }) => name && names.includes(name));
+    await run.forEach(tables, async (table) => {
+      const name = table.name as string;
+      this.report.startTable('downloadDocs', name);
+      const response = await this.donwloadOneTable(run, name);
+      if (response) {
+        this.report.endTable('downloadDocs', name);
+        pulledTables[name] = { table, response };
+      }
+    });
+    return pulledTables;
+  }
+
+  /** Answers null for a table that fails. Its documents are dated by the clock of the device. */
+  async donwloadOneTable(
+    run: SyncRun,
+    table: string,
+    parameters?: QueryParameter[],
+  ): Promise<PullReply | null> {
+    const isGlobal = !!parameters;
+    const url = run.addresses.get(table, 'pull');
+    try {
+      const reply = await firstValueFrom(run.query.get<PullReply | null>(url, parameters));
+      if (!Array.isArray(reply?.documents)) {
+        throw new Error(`The answer for table ${table} has no documents`);
+      }
+      run.check();
+      if (!isGlobal) {
+        this.checkKeys(table, reply);
+      }
+      if (!run.hasExchanged) {
+        // Documents of one run can only be compared when all are dated by the same clock.
+        this.timeStampService.saveDeltaTimeStamp(reply);
+        run.hasExchanged = true;
+      }
+      this.timeStampService.retimeAndManageLastUpdateFormats(reply);
+      return reply;
+    } catch (error) {
+      console.warn('Error during downloading ', error);
+      this.report.addError('download', new SyncError(error, table));
+      return null;
+    }
+  }
+
+  /** Without their keys all documents would be taken for new ones, here and then there. */
+  private checkKeys(table: string, { documents }: PullReply): void {
+    const uniqKey = StaticConfig.getUniqKey(table);
+    if (documents.some((document) => isMissing(document[uniqKey]))) {
+      throw new Error(`The answer for table ${table} has documents without their key (${uniqKey})`);
+    }
+  }
+}

@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import type { TableField } from '#lib/config-management/state/config-document';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
+import { getReplacementStatements } from '#lib/synchronisation/exchanges/exchange-statements';
+import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
+import type { ElementToUpdateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
+import { prepareRelations } from './prepare-relations';
+import { SyncDownloadFileService } from './sync-download-file.service';
+import { takePortions } from './take-portions';
+
+/** Brings documents up to date with the back end, but for those that the user has changed meanwhile. */
+@Injectable({ providedIn: 'root' })
+export class UpdateLocalyService {
+  private readonly downloadFileService = inject(SyncDownloadFileService);
+  private readonly timeStampService = inject(TimeStampService);
+  private readonly report = inject(SyncReportService);
+
+  async updateAll(plan: SyncPlan, run: SyncRun): Promise<void> {
+    for (const table of plan.tablesOrder) {
+      this.report.startTable('executeLocUpdate', table);
+      for (const elements of takePortions(plan.elementsToUpdateLocaly[table])) {
+        run.check();
+        await this.updateDocuments(run, table, elements);
+      }
+      this.report.endTable('executeLocUpdate', table);
+    }
+  }
+
+  private async updateDocuments(
+    run: SyncRun,
+    table: string,
+    elements: ElementToUpdateLocaly[],
+  ): Promise<void> {
+    await this.downloadFileService.downloadAll(run, elements);
+    const fields = getFields(table);
+    const statements = elements.flatMap((element) => {
+      prepareRelations(fields, element.elementFromWeb);
+      const time = Number(element.elementFromWeb['xxx_last_update']);
+      return getReplacementStatements(table, mergeDocuments(fields, element), {
+        webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
+        changes: element.changes,
+      });
+    });
+    await run.database.transaction(statements);
+  }
+}
+
+/** The row with what the back end says. What that doesn't name stays. */
+export function mergeDocuments(
+  fields: readonly TableField[],
+  { elementFromDb, elementFromWeb }: ElementToUpdateLocaly,
+): DocumentRecord {
+  const { xxx_id, xxx_table, xxx_last_update } = elementFromDb;
+  const document: DocumentRecord = {
+    ...elementFromDb,
+    ...elementFromWeb,
+    xxx_id,
+    xxx_table,
+    xxx_last_update: elementFromWeb['xxx_last_update'] || xxx_last_update,
+    xxx_deleted: isDeleted(elementFromWeb) ? 1 : 0,
+  };
+  for (const { name } of fields.filter(isRelation)) {
+    // A link to a document that the back end doesn't know holds until it links to another one.
+    if (Number(elementFromWeb[name]) > 0) {
+      delete document[getLocalLink(name)];
+    }
+  }
+  return document;
+}

@@ -1,0 +1,18 @@
+import { inject, Injectable } from '@angular/core';
+import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { TransferService } from '#lib/dynamic/services/transfer.service';
+
+/** Tells the page how far a synchronisation is. */
+@Injectable({ providedIn: 'root' })
+export class LiveReportService {
+  private readonly transferService = inject(TransferService);
+
+  /** The progress is a share of 100. */
+  updateProgress(globalProgress: number, { id }: Synchronization): void {
+    this.updateModal({ globalProgress }, id ?? '');
+  }
+
+  updateModal(synchroState: { globalProgress: number }, actionId: string): void {
+    this.transferService.sendDynamicEvent({ type: 'SyncUpdate', data: { synchroState, actionId } });
+  }
+}

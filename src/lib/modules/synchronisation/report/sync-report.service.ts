@@ -1,0 +1,144 @@
+import { inject, Injectable } from '@angular/core';
+import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import { LiveReportService } from './live-report.service';
+import { SyncError } from './sync-error';
+import { createReport, createTableReport } from './sync-report';
+import type { ErrorKind, Phase, Phases, SyncReport, TableReport } from './sync-report';
+
+/** The phases in their order, and how far the synchronisation is at the end of each. */
+const STEPS: [Phase, number][] = [
+  ['downloadDocs', 20],
+  ['getDocs', 24],
+  ['organize', 25],
+  ['executeWebPost', 45],
+  ['executeWebUpdate', 60],
+  ['executeLocCreate', 70],
+  ['executeLocUpdate', 80],
+  ['executeLocDelete', 82],
+];
+
+/** The record of the synchronisation in progress, or of the last one. */
+@Injectable({ providedIn: 'root' })
+export class SyncReportService {
+  private readonly liveReportService = inject(LiveReportService);
+  private readonly mediaStarts = new Map<object, number>();
+  private sync?: Synchronization;
+  private report = createReport();
+
+  start(sync: Synchronization): void {
+    this.sync = sync;
+    this.report = createReport();
+    this.mediaStarts.clear();
+    this.report.globalData.startTime = this.now();
+    this.startPhase(this.report.globalData, 'downloadDocs');
+    this.updateProgress(1);
+  }
+
+  /** Ends a phase of the whole synchronisation, begins the next one, and tells the page. */
+  endPhaseOfAll(phase: Phase): void {
+    const index = STEPS.findIndex(([name]) => name === phase);
+    this.endPhase(this.report.globalData, phase);
+    if (index + 1 < STEPS.length) {
+      this.startPhase(this.report.globalData, STEPS[index + 1][0]);
+    }
+    this.updateProgress(STEPS[index][1]);
+  }
+
+  /** Ends the planning. */
+  endOrganize(plan: SyncPlan): void {
+    this.report.plan = plan;
+    this.startPhase(this.report.globalData, 'executeTotal');
+    this.endPhaseOfAll('organize');
+  }
+
+  stop(): void {
+    const { globalData } = this.report;
+    globalData.endTime = this.now();
+    globalData.duration = globalData.endTime - (globalData.startTime ?? globalData.endTime);
+    this.endPhase(globalData, 'executeTotal');
+    globalData.docDLDurationSummable =
+      (globalData.docDLLastEnd ?? 0) - (globalData.docDlFirstStart ?? 0);
+    this.updateProgress(100);
+  }
+
+  startTable(phase: Phase, tableName: string): void {
+    this.startPhase(this.getTableReport(tableName), phase);
+  }
+
+  endTable(phase: Phase, tableName: string): void {
+    this.endPhase(this.getTableReport(tableName), phase);
+  }
+
+  startDlMedias(document: object): void {
+    this.mediaStarts.set(document, this.now());
+    this.report.globalData.docDlFirstStart ??= this.now();
+  }
+
+  stopDlMedias(document: object): void {
+    const { globalData } = this.report;
+    globalData.docDlDuration += this.now() - (this.mediaStarts.get(document) ?? this.now());
+    globalData.docDLLastEnd = this.now();
+  }
+
+  addCreateLocaly(tableName: string, count: number): void {
+    this.report.globalData.documents.createdLocaly += count;
+    this.getTableReport(tableName).documents.createdLocaly += count;
+  }
+
+  /** A failure of one table stands in its own record too. */
+  addError(kind: ErrorKind, error: unknown): void {
+    const { errors } = this.report.globalData;
+    if (error instanceof SyncError) {
+      errors[kind].push(error.baseError);
+      this.getTableReport(error.tableName).errors[kind as 'download' | 'getting']?.push(
+        error.baseError,
+      );
+    } else {
+      errors[kind].push(error);
+    }
+  }
+
+  getReport(): SyncReport {
+    return this.report;
+  }
+
+  /** What the device log says of the synchronisation. The counts are those of tables, not of documents. */
+  getDistantLogReport(): { plan: Record<string, number>; errors: Record<ErrorKind, unknown[]> } {
+    const count = this.report.plan?.tablesOrder.length ?? 0;
+    return {
+      plan: {
+        elementsToCreateLocaly: count,
+        elementsToCreateOnWeb: count,
+        elementsToUpdateLocaly: count,
+        elementsToDeleteLocaly: count,
+        elementsToUpdateOnWeb: count,
+        elementsUpToDate: count,
+      },
+      errors: this.report.globalData.errors,
+    };
+  }
+
+  private getTableReport(tableName: string): TableReport {
+    return (this.report.tableData[tableName] ??= createTableReport(tableName));
+  }
+
+  private startPhase({ phaseStarts }: Phases, phase: Phase): void {
+    phaseStarts[phase] = this.now();
+  }
+
+  private endPhase({ phaseStarts, phaseDuration }: Phases, phase: Phase): void {
+    const start = phaseStarts[phase];
+    phaseDuration[phase] = start === null ? null : this.now() - start;
+  }
+
+  private updateProgress(progress: number): void {
+    if (this.sync) {
+      this.liveReportService.updateProgress(progress, this.sync);
+    }
+  }
+
+  private now(): number {
+    return Date.now();
+  }
+}

@@ -1,0 +1,141 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { create, openDatabase, read } from '#lib/actions/submit-form/testing/test-documents';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { Config } from '#lib/shared/config';
+import { createTable, field } from '#lib/storage/database/testing/test-schema';
+import type { LocalFile, MediaPart } from '#lib/storage/files/media-value';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import {
+  synchronize,
+  table,
+  useSynchronisation,
+} from '#lib/synchronisation/testing/test-synchronisation';
+import { platform } from '#platform';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+
+const ROOFS = createTable(
+  '01',
+  'roof',
+  field('api_id', 'INTEGER'),
+  field('name'),
+  field('photos', 'IMAGE'),
+  field('film', 'VIDEO'),
+);
+const backEnd = useSynchronisation(ROOFS);
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
+
+let kept = 0;
+
+/** Keeps a text as if it were a picture. */
+async function keep(text: string): Promise<LocalFile> {
+  // The object database of the tests outlives each of them.
+  const file = { fileName: `${text}-${kept++}.png`, origin: 'media' };
+  if (Config.IS_WEB) {
+    const files = TestBed.inject(FileManagerService);
+    await firstValueFrom(files.saveFile(new Blob([text]) as never, file.fileName, 'media'));
+  } else {
+    await platform.files.write(
+      `MEDIA_${StaticConfig.configCode}/${file.fileName}`,
+      new Blob([text]),
+    );
+  }
+  return file;
+}
+
+/** The documents with the texts of their pictures in place of the files. */
+async function readRoofs(): Promise<unknown[]> {
+  const files = TestBed.inject(FileManagerService);
+  const readPart = async ([part, file]: [string, LocalFile]) => {
+    const loaded = await firstValueFrom(files.loadFile(file));
+    const content = loaded?.fileBlob ?? (await platform.files.read(loaded?.filePath ?? ''));
+    return [part, await content?.text()];
+  };
+  const documents = await read('roof');
+  return Promise.all(
+    documents.map(async ({ name, photos }) => ({
+      name,
+      photos: await Promise.all(
+        (photos as Record<MediaPart, LocalFile>[]).map(async (entry) =>
+          Object.fromEntries(await Promise.all(Object.entries(entry).map(readPart))),
+        ),
+      ),
+    })),
+  );
+}
+
+it.each([
+  { downloadPicturesAndThumbs: true, photos: [{ picture: 'roof', thumb: 'small roof' }] },
+  { downloadPicturesAndThumbs: false, photos: [{ thumb: 'small roof' }] },
+])('brings what is wanted of a picture: $photos', async ({ photos, ...settings }) => {
+  const picture = { picture: await keep('roof'), thumb: await keep('small roof') };
+  await create('roof', { name: 'a', photos: [picture], xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await openDatabase('other');
+  await synchronize([table('roof', settings)]);
+  expect(await readRoofs()).toEqual([{ name: 'a', photos }]);
+
+  // The back end keeps the picture when a device sends the document that has only the thumbnail.
+  const sent = backEnd.tables.all('roof')[0]['photos'];
+  await (await platform.databases.open('other')).run(`UPDATE roof SET name = 'b'`);
+  await synchronize([table('roof', settings)]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ name: 'b', photos: sent }]);
+  await backEnd.takeRequests();
+  await synchronize([table('roof', settings)]);
+  expect((await backEnd.takeRequests()).map(({ url }) => url)).toEqual([
+    '/back-end/test/roof/documents',
+  ]);
+});
+
+it('stores documents without the files that it cannot fetch, and says so', async () => {
+  const names = JSON.stringify([{ picture: 'a.png', thumb: 'b.png' }]);
+  backEnd.tables.insert('roof', { name: 'a', photos: names });
+  backEnd.tables.insert('roof', { name: 'b', film: JSON.stringify([{ video: 'c.mp4' }]) });
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'success' });
+  const [first, second] = await read('roof');
+  expect(first['photos']).toMatchObject([{ thumb: expect.stringMatching(/b\.png$/) }]);
+  expect(second['film']).toMatchObject([{ video: expect.stringMatching(/c\.mp4$/) }]);
+  const { errors } = TestBed.inject(SyncReportService).getDistantLogReport();
+  expect(errors.downloadMedia).toHaveLength(2);
+
+  // Their names are no files to send.
+  await (await platform.databases.open('project')).run(`UPDATE roof SET name = 'c'`);
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'success' });
+  expect(backEnd.tables.all('roof')).toMatchObject([
+    { name: 'c', photos: names },
+    { name: 'c', film: '[{"video":"c.mp4"}]' },
+  ]);
+});
+
+it('sends a document whose picture is gone', async () => {
+  await create('roof', {
+    name: 'a',
+    photos: [{ picture: { fileName: 'gone.png', origin: 'media' } }],
+  });
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'success' });
+  expect(backEnd.tables.all('roof')).toMatchObject([{ name: 'a' }]);
+});
+
+it.each([
+  { mediaBaseUrl: '', isSecret: false },
+  { mediaBaseUrl: 'http://elsewhere/', isSecret: true },
+])(
+  'sends credentials to no server that only a document names',
+  async ({ mediaBaseUrl, isSecret }) => {
+    const fetched: [string, boolean][] = [];
+    const original = globalThis.fetch;
+    vi.stubGlobal('fetch', async (url: string, options: RequestInit) => {
+      if (!String(url).includes('elsewhere')) {
+        return original(url, options);
+      }
+      fetched.push([url, new Headers(options.headers).has('Authorization')]);
+      return new Response('picture');
+    });
+    const thumb = 'http://elsewhere/a.png';
+    const documents = [{ api_id: 1, photos: [{ thumb: mediaBaseUrl ? 'a.png' : thumb }] }];
+    await backEnd.play({ method: 'GET', text: JSON.stringify({ documents }) });
+    await synchronize([table('roof')], { mediaBaseUrl });
+    expect(fetched).toEqual([[thumb, isSecret]]);
+  },
+);

@@ -1,0 +1,219 @@
+import { firstValueFrom } from 'rxjs';
+import {
+  create,
+  CUSTOMERS,
+  events,
+  openDatabase,
+  read,
+  VISITS,
+} from '#lib/actions/submit-form/testing/test-documents';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import type { StoredDocument } from '#lib/storage/database/document-types';
+import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import {
+  synchronize,
+  table,
+  useSynchronisation,
+} from '#lib/synchronisation/testing/test-synchronisation';
+import { platform } from '#platform';
+
+const backEnd = useSynchronisation(CUSTOMERS, VISITS);
+const TABLES = [table('visit'), table('customer')];
+const success = { result: 'success', errorMessages: [] };
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+const now = () => Math.round(Date.now() / 1000);
+
+/** Changes a document as a form does. */
+function change(document: StoredDocument, values: object): Promise<unknown> {
+  const store = StaticServiceAccessor.getService<UpdateStoreService>('updateStoreService');
+  const changed = { ...document, xxx_last_update: now(), ...values };
+  return firstValueFrom(store.changeDocument(document, changed));
+}
+
+async function takeSent(): Promise<string[]> {
+  const requests = await backEnd.takeRequests();
+  return requests.filter(({ method }) => method !== 'GET').map(({ url }) => url.slice(15));
+}
+
+describe('a synchronisation', () => {
+  it('brings a visit and its new customer to another device, then has nothing more to do', async () => {
+    const customer = await create('customer', { name: 'Bakery' });
+    await create('visit', { remark: 'Oven', client: -1, client_localDB: customer.xxx_id });
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    expect(await takeSent()).toEqual(['customer', 'visit']);
+    expect(await read('visit')).toMatchObject([{ api_id: 1, client: 1, client_localDB: -2 }]);
+
+    for (const press of ['first', 'second']) {
+      expect(await synchronize(TABLES), press).toMatchObject(success);
+      expect(await takeSent(), press).toEqual([]);
+    }
+    await openDatabase('other');
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    const visit = { api_id: 1, remark: 'Oven', customer: { name: 'Bakery' } };
+    expect(await read('visit')).toMatchObject([visit]);
+  });
+
+  it('keeps what the user types while a reply is on its way, and sends it the next time', async () => {
+    const visit = await create('visit', { remark: 'a', xxx_last_update: now() });
+    await backEnd.play({ method: 'POST', delay: 300 });
+    const run = synchronize(TABLES);
+    await vi.waitFor(async () => expect(await takeSent()).toEqual(['visit']));
+    await change(visit, { remark: 'b' });
+    expect(await run).toMatchObject(success);
+    expect(await read('visit')).toMatchObject([{ api_id: 1, remark: 'b' }]);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a' }]);
+
+    await backEnd.play();
+    await synchronize(TABLES);
+    expect(await takeSent()).toEqual(['visit/1']);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b' }]);
+    expect(await read('visit')).toMatchObject([{ xxx_last_update: visit.xxx_last_update + 31 }]);
+    await synchronize(TABLES);
+    expect(await takeSent()).toEqual([]);
+  });
+
+  it.each([{ lostReply: 'whole' as const }, { lateStatus: 500 }, { lostRequest: true }])(
+    'stores a document once when its post meets %j',
+    async (fault) => {
+      const customer = await create('customer', { name: 'Bakery' });
+      await create('visit', { remark: 'Oven', client: -1, client_localDB: customer.xxx_id });
+      await backEnd.play({ method: 'POST', times: 1, ...fault });
+      expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+      expect(await read('customer')).toMatchObject([{ api_id: -1 }]);
+      expect(await synchronize(TABLES)).toMatchObject(success);
+      expect(backEnd.tables.all('customer')).toMatchObject([{ api_id: 1, name: 'Bakery' }]);
+      expect(backEnd.tables.all('visit')).toMatchObject([{ api_id: 1, client: 1 }]);
+      expect(await read('visit')).toMatchObject([{ api_id: 1, customer: { name: 'Bakery' } }]);
+    },
+  );
+
+  it('sends a document again that left before the one it relates to had a key', async () => {
+    const customer = await create('customer', { name: 'Bakery' });
+    await create('visit', { client: -1, client_localDB: customer.xxx_id });
+    await synchronize([table('visit')]);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ client: -1 }]);
+    await synchronize(TABLES);
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ client: 1 }]);
+  });
+
+  it('lets the later of two changes count, whole', async () => {
+    await create('visit', { remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    await create('visit', { remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    await synchronize(TABLES);
+    backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() - 100 });
+    backEnd.tables.update('visit', 2, { remark: 'there', xxx_last_update: now() - 100 });
+    const [first, second] = await read('visit');
+    await change(first, { code: 'here', xxx_last_update: now() - 50 });
+    await change(second, { code: 'here', xxx_last_update: now() - 150 });
+    await synchronize(TABLES);
+    const documents = [
+      { remark: 'a', code: 'here' },
+      { remark: 'there', code: '1' },
+    ];
+    expect(await read('visit')).toMatchObject(documents);
+    expect(backEnd.tables.all('visit')).toMatchObject(documents);
+  });
+
+  it('deletes what is deleted there, and gives back what was only deleted here', async () => {
+    await create('visit', { remark: 'a', xxx_last_update: now() });
+    await create('visit', { remark: 'b', xxx_last_update: now() });
+    await synchronize(TABLES);
+    backEnd.tables.update('visit', 1, { xxx_deleted: 1 });
+    const [, second] = await read('visit');
+    await change(second, { xxx_deleted: 1 });
+    for (const press of ['first', 'second']) {
+      await synchronize(TABLES);
+      const deleted = (await read('visit')).map(({ xxx_deleted }) => xxx_deleted);
+      expect(deleted, press).toEqual([1, 0]);
+    }
+    expect(backEnd.tables.all('visit')).toMatchObject([{ xxx_deleted: 1 }, { xxx_deleted: 0 }]);
+  });
+
+  it.each([true, false])('deletes what is missing there when it is set: %j', async (isSet) => {
+    await create('visit', { remark: 'a' });
+    const tables = [table('visit', { deleteMissingElements: isSet })];
+    await synchronize(tables);
+    backEnd.tables.remove('visit', 1);
+    await synchronize(tables);
+    expect(await read('visit')).toMatchObject([{ xxx_deleted: Number(isSet) }]);
+  });
+
+  it('says "error" when no table came, and "success" when one did', async () => {
+    await create('visit', { remark: 'a' });
+    await backEnd.play({ path: '/back-end/test/customer', status: 500 });
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    expect(backEnd.tables.all('visit')).toHaveLength(1);
+    await backEnd.play({ lostRequest: true });
+    expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+    expect(await read('visit')).toMatchObject([{ xxx_deleted: 0 }]);
+  });
+
+  it('touches no table whose documents come without their key', async () => {
+    await create('visit', { remark: 'a' });
+    const documents = [{ id: 1, remark: 'b' }];
+    await backEnd.play({ method: 'GET', text: JSON.stringify({ documents }) });
+    expect(await synchronize([table('visit')])).toMatchObject({ result: 'error' });
+    expect(await read('visit')).toMatchObject([{ remark: 'a' }]);
+    expect(await takeSent()).toEqual([]);
+  });
+
+  it('ends when another database is opened, and leaves that one alone', async () => {
+    await create('visit', { remark: 'a' });
+    await backEnd.play({ method: 'POST', delay: 1000 });
+    const run = synchronize(TABLES);
+    await vi.waitFor(async () => expect(await takeSent()).toEqual(['visit']));
+    await openDatabase('other');
+    expect(await run).toMatchObject({ result: 'error' });
+    expect(await read('visit')).toEqual([]);
+    await openDatabase();
+    expect(await read('visit')).toMatchObject([{ api_id: 1 }]);
+  });
+
+  it('stores a key later that the database refused', async () => {
+    await create('visit', { remark: 'a' });
+    const database = await platform.databases.open('project');
+    await database.run(`CREATE TRIGGER refuse BEFORE UPDATE OF api_id ON visit
+      BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+    expect(await synchronize(TABLES)).toMatchObject({ errorMessages: ['disk full'] });
+    await database.run('DROP TRIGGER refuse');
+    backEnd.tables.update('visit', 1, { remark: 'b' });
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    expect(await takeSent()).toEqual(['visit']);
+    expect(await read('visit')).toMatchObject([{ api_id: 1, remark: 'b' }]);
+  });
+
+  it('tells how far it is, and refuses a second run that it does not notice', async () => {
+    const run = synchronize(TABLES, { id: 'sync' });
+    await expect(synchronize(TABLES)).rejects.toThrow('Cannot launch 2 sync in parallel');
+    expect(await run).toMatchObject(success);
+    const updates = events.map(({ data }) => data);
+    expect(updates).toEqual(
+      [1, 20, 24, 25, 45, 60, 70, 80, 82, 100].map((globalProgress) => ({
+        synchroState: { globalProgress },
+        actionId: 'sync',
+      })),
+    );
+    expect(await synchronize([])).toMatchObject(success);
+  });
+
+  it.each([
+    [[{ name: 'visit' }], {}, 'No pull url defined for table visit'],
+    [TABLES, { password: 'nobody' }, 'The credentials cannot be evaluated: nobody'],
+    [
+      [table('visit', { postSuffix: 'nobody', postSuffixEvaluate: true })],
+      {},
+      'The address suffix "nobody" cannot be evaluated',
+    ],
+  ])('sends nothing when it does not know where or for whom', async (tables, values, message) => {
+    await create('visit', { remark: 'a' });
+    const report = await synchronize(tables, values);
+    expect(report).toMatchObject({ result: 'error', errorMessages: [message] });
+    expect(await backEnd.takeRequests()).toEqual([]);
+  });
+});

@@ -1,0 +1,161 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom, of } from 'rxjs';
+import { ActionReport } from '#lib/actions/framework/action-report';
+import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
+import type { Credentials } from '#lib/actions/http/headers.service';
+import { HeadersService } from '#lib/actions/http/headers.service';
+import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { EvalService } from '#lib/dynamic/services/eval.service';
+import { TIMERS } from '#lib/shared/timers';
+import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
+import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
+import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
+import { SyncGlobalService } from '#lib/synchronisation/receive/sync-global.service';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import { QueryService } from '#variant/actions/http/query.service';
+import { LogWriter } from '#variant/shared/log/log-writer';
+import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
+import { Addresses } from './addresses';
+import { readValue } from './read-value';
+import { SyncExecuterService } from './sync-executer.service';
+import { SyncOneElementService } from './sync-one-element.service';
+import { SyncRun } from './sync-run';
+
+/** Carries out a synchronisation from its start to its report. */
+@Injectable({ providedIn: 'root' })
+export class SyncRunService {
+  private readonly evalService = inject(EvalService);
+  private readonly queryService = inject(QueryService);
+  private readonly headersService = inject(HeadersService);
+  private readonly executer = inject(SQLExecuterService);
+  private readonly downloaderService = inject(SyncDownloaderService);
+  private readonly dbGetterService = inject(SyncDbGetterService);
+  private readonly organizerService = inject(SyncOrganizerService);
+  private readonly executerService = inject(SyncExecuterService);
+  private readonly oneElementService = inject(SyncOneElementService);
+  private readonly globalService = inject(SyncGlobalService);
+  private readonly report = inject(SyncReportService);
+
+  /** Never fails: what goes wrong stands in the report. */
+  async run(sync: Synchronization, isStopped: () => boolean): Promise<ActionReport> {
+    this.report.start(sync);
+    let errorMessages: string[] = [];
+    try {
+      await this.synchronize(sync, isStopped);
+    } catch (error) {
+      console.error('Error during sync', error);
+      this.report.addError('global', error);
+      errorMessages = [error instanceof Error ? error.message : String(error)];
+    }
+    this.report.stop();
+    console.log('sync report', this.report.getReport());
+    this.writeLog();
+    const result = errorMessages.length > 0 ? 'error' : 'success';
+    return new ActionReport({ action: sync, result, errorMessages });
+  }
+
+  private async synchronize(sync: Synchronization, isStopped: () => boolean): Promise<void> {
+    const { database } = this.executer;
+    const credentials = {
+      userName: await this.evaluate(sync.username),
+      password: await this.evaluate(sync.password),
+    };
+    const selection = sync.syncOneElement
+      ? await this.oneElementService.select(sync, database)
+      : undefined;
+    const tables = sync.tables.filter(
+      ({ name, enabled, globalSync }) =>
+        (enabled && (globalSync || !selection)) || selection?.ids.has(name ?? ''),
+    );
+    const run = new SyncRun({
+      sync,
+      database,
+      addresses: await Addresses.find(tables, sync, selection ?? {}),
+      query: await this.signIn(credentials),
+      findChange: this.watch(sync, credentials.userName, isStopped),
+    });
+    await run.all([
+      selection
+        ? this.oneElementService.launchOneDocument(selection, run)
+        : this.launchFullTables(tables, run),
+      this.globalService.launchGlobal(run),
+    ]);
+    if (tables.length > 0 && !run.hasExchanged) {
+      throw this.report.getReport().globalData.errors.download[0];
+    }
+  }
+
+  private async launchFullTables(tables: readonly SyncTable[], run: SyncRun): Promise<void> {
+    const names = tables.flatMap(({ name, globalSync }) => (name && !globalSync ? [name] : []));
+    const pulledTables = await this.downloaderService.downloadAll(names, run);
+    this.report.endPhaseOfAll('downloadDocs');
+    const localTables = await this.dbGetterService.getAll(names, run, pulledTables);
+    this.report.endPhaseOfAll('getDocs');
+    run.check();
+    const plan = this.organizerService.organize(pulledTables, localTables, names, run.sync);
+    this.report.endOrganize(plan);
+    await this.executerService.execute(plan, run);
+  }
+
+  /** The client for the requests of the run. Whoever signs in meanwhile changes nothing for them. */
+  private async signIn({ userName, password }: Credentials): Promise<QueryService> {
+    const query = this.queryService.withCredentials({
+      userName: of(userName),
+      password: of(password),
+    });
+    if (this.headersService.isCognitoAuth()) {
+      query.cloudToken = this.headersService.createCloudToken({ userName, password });
+      await firstValueFrom(query.cloudToken);
+    }
+    return query;
+  }
+
+  private async evaluate(expression: string | null): Promise<string> {
+    const values = this.evalService.evaluate<string>(expression ?? '');
+    if (!values) {
+      throw new Error(`The credentials cannot be evaluated: ${expression}`);
+    }
+    return String((await readValue(values)) ?? '');
+  }
+
+  /** Finds out when the run must end, lest it reach the data of the next user or project. */
+  private watch(
+    { username }: Synchronization,
+    userName: string,
+    isStopped: () => boolean,
+  ): () => string | undefined {
+    const { database } = this.executer;
+    const { config } = StaticConfig;
+    let askedAt = Date.now();
+    const isSameUser = () => {
+      // The expression may take its time, and this is asked for every document.
+      if (Date.now() - askedAt < TIMERS.userCheck) {
+        return true;
+      }
+      askedAt = Date.now();
+      let current: unknown = userName;
+      this.evalService
+        .evaluate(username ?? '')
+        ?.subscribe((value) => (current = value))
+        .unsubscribe();
+      return String(current ?? '') === userName;
+    };
+    return () => {
+      if (isStopped() || StaticConfig.config !== config) {
+        return 'The project was closed during the synchronisation';
+      }
+      if (this.executer.database !== database || !isSameUser()) {
+        return 'The user has changed during the synchronisation';
+      }
+      return undefined;
+    };
+  }
+
+  /** Failures of single tables and files stand in the entry too. */
+  private writeLog(): void {
+    const log = this.report.getDistantLogReport();
+    const isFaultless = Object.values(log.errors).every(({ length }) => length === 0);
+    LogWriter.writeLog('Synchro', isFaultless ? 'Successful Sync' : 'Sync with error', log);
+  }
+}

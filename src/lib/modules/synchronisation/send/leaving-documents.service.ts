@@ -1,0 +1,54 @@
+import { inject, Injectable } from '@angular/core';
+import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import { getFields } from '#lib/storage/database/table-columns';
+import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
+import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
+import { getMediaFields } from '#lib/synchronisation/plan/media-files';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { PrepareDocumentService } from './prepare-document.service';
+import { SyncUploadFileService } from './sync-upload-file.service';
+
+/** How many documents are read and noted together before they leave. */
+const BATCH_SIZE = 200;
+
+export interface LeavingDocument extends LeavingRow {
+  /** What the back end is sent. */
+  copy: DocumentRecord;
+}
+
+/** Sees documents off to the back end. */
+@Injectable({ providedIn: 'root' })
+export class LeavingDocumentsService {
+  private readonly exchangeService = inject(ExchangeService);
+  private readonly prepareDocumentService = inject(PrepareDocumentService);
+  private readonly uploadFileService = inject(SyncUploadFileService);
+
+  /**
+   * Sends the documents side by side, a few at a time, as their rows are now: the user may have changed
+   * them since they were planned, and documents that they relate to have got their keys.
+   */
+  async sendAll(
+    run: SyncRun,
+    table: string,
+    documents: readonly StoredDocument[],
+    send: (document: LeavingDocument) => Promise<unknown>,
+  ): Promise<void> {
+    const mediaFields = getMediaFields(getFields(table));
+    for (let start = 0; start < documents.length; start += BATCH_SIZE) {
+      const batch = documents.slice(start, start + BATCH_SIZE);
+      const rows = await this.exchangeService.dateAndRead(run, table, batch);
+      run.check();
+      const leaving = rows.map((row) => ({
+        ...row,
+        copy: this.prepareDocumentService.prepareForUpload(row.row),
+      }));
+      await this.exchangeService.noteLeaving(run, table, leaving);
+      await run.forEach(leaving, async (document) => {
+        for (const { name } of mediaFields) {
+          await this.uploadFileService.uploadAllFilesForField(name, document.copy);
+        }
+        await send(document);
+      });
+    }
+  }
+}

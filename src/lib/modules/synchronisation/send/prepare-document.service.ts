@@ -1,0 +1,55 @@
+import { Injectable } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { TableField } from '#lib/config-management/state/config-document';
+import {
+  DEFAULT_API_KEY_VALUE,
+  DEFAULT_LOCAL_KEY_VALUE,
+} from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import { getFields, getLocalLink } from '#lib/storage/database/table-columns';
+
+/** Makes of a row what the back end is sent. */
+@Injectable({ providedIn: 'root' })
+export class PrepareDocumentService {
+  /** A copy without what only means something here. */
+  prepareForUpload(row: StoredDocument): DocumentRecord {
+    const copy: DocumentRecord = { ...row };
+    for (const field of getFields(row.xxx_table)) {
+      const { name, type } = field;
+      if (type === 'RELATION') {
+        removeEmptyLink(copy, name);
+      } else if (type === 'JSON' || type === 'IMAGE' || type === 'VIDEO') {
+        copy[name] = readStructure(copy[name], field);
+      }
+    }
+    const uniqKey = StaticConfig.getUniqKey(row.xxx_table);
+    if (copy[uniqKey] === DEFAULT_API_KEY_VALUE) {
+      delete copy[uniqKey];
+    }
+    return copy;
+  }
+}
+
+function removeEmptyLink(copy: DocumentRecord, field: string): void {
+  const localLink = getLocalLink(field);
+  if (copy[field] === DEFAULT_LOCAL_KEY_VALUE) {
+    copy[field] = null;
+  }
+  if (copy[localLink] === DEFAULT_LOCAL_KEY_VALUE) {
+    delete copy[localLink];
+  }
+}
+
+/** Media become a list whose files are loaded later. Any other structure leaves as its JSON text. */
+function readStructure(value: unknown, { type }: TableField): unknown {
+  if (typeof value !== 'string') {
+    return value;
+  }
+  try {
+    const structure: unknown = JSON.parse(value);
+    const isSentAsText = type === 'JSON' && typeof structure === 'object' && structure !== null;
+    return isSentAsText ? value : structure;
+  } catch {
+    return value;
+  }
+}

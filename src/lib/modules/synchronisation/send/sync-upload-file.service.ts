@@ -1,0 +1,56 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { LocalFile } from '#lib/storage/files/media-value';
+import { readMediaEntries } from '#lib/synchronisation/plan/media-files';
+import type { MediaParts } from '#lib/synchronisation/plan/media-files';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import { platform } from '#platform';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+
+/** Puts pictures and videos into the documents that are sent. */
+@Injectable({ providedIn: 'root' })
+export class SyncUploadFileService {
+  private readonly fileManagerService = inject(FileManagerService);
+  private readonly report = inject(SyncReportService);
+
+  /**
+   * Replaces the files that a media field of the copy names by what the request takes: their content in a
+   * browser, their path on a phone. The back end keeps what it has where none is sent.
+   */
+  async uploadAllFilesForField(field: string, copy: DocumentRecord): Promise<void> {
+    const entries = readMediaEntries<LocalFile | string>(copy[field]);
+    if (entries.length > 0) {
+      copy[field] = await Promise.all(entries.map((entry) => this.uploadOneMedia(entry)));
+    }
+  }
+
+  private async uploadOneMedia(entry: MediaParts<LocalFile | string>): Promise<object | null> {
+    const picture = await this.uploadSingleMedia(entry?.picture);
+    if (picture) {
+      return { picture, thumb: await this.uploadSingleMedia(entry?.thumb) };
+    }
+    const video = await this.uploadSingleMedia(entry?.video);
+    // An entry without a file to send still tells that the field holds media, not a list to store.
+    return video ? { video } : entry && { thumb: entry };
+  }
+
+  /** Nothing for a file that was never fetched. One that is gone must not keep back the document for ever. */
+  private async uploadSingleMedia(
+    file: LocalFile | string | undefined,
+  ): Promise<Blob | string | undefined> {
+    if (!file || typeof file === 'string') {
+      return undefined;
+    }
+    const loaded = await firstValueFrom(this.fileManagerService.loadFile(file));
+    const { fileBlob, filePath } = loaded ?? {};
+    const content =
+      fileBlob ?? (filePath && platform.files.exists(filePath) ? filePath : undefined);
+    if (!content) {
+      const error = new Error(`The file ${file.fileName} is not there any more`);
+      console.warn(error.message);
+      this.report.addError('downloadMedia', error);
+    }
+    return content;
+  }
+}

@@ -1,0 +1,34 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
+import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { LeavingDocumentsService } from './leaving-documents.service';
+
+/** Sends changed documents to the back end. */
+@Injectable({ providedIn: 'root' })
+export class UpdateOnWebService {
+  private readonly exchangeService = inject(ExchangeService);
+  private readonly leavingDocuments = inject(LeavingDocumentsService);
+  private readonly report = inject(SyncReportService);
+
+  async updateAll(plan: SyncPlan, run: SyncRun): Promise<void> {
+    for (const table of plan.tablesOrder) {
+      this.report.startTable('executeWebUpdate', table);
+      await this.updateElementsForTable(plan, run, table);
+      this.report.endTable('executeWebUpdate', table);
+    }
+  }
+
+  private async updateElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
+    const documents = plan.elementsToUpdateOnWeb[table].map(({ elementFromDb }) => elementFromDb);
+    const uniqKey = StaticConfig.getUniqKey(table);
+    await this.leavingDocuments.sendAll(run, table, documents, async ({ row, copy }) => {
+      const url = run.addresses.get(table, 'put');
+      await firstValueFrom(run.query.putMultipart(url, row[uniqKey] as string | number, copy));
+      await this.exchangeService.noteReceived(run, table, row);
+    });
+  }
+}
