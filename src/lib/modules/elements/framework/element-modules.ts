@@ -11,6 +11,7 @@ import { ListBasicModule } from '#lib/elements/list-basic/list-basic.module';
 import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
 import { PictureModule } from '#lib/elements/picture/picture.module';
 import { PressActionModule } from '#lib/elements/press-action/press-action.module';
+import { SynchroEmbeddedModule } from '#lib/elements/synchro-embedded/synchro-embedded.module';
 import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
 
 /** The modules of the element kinds. The designer offers the kinds in this order. */
@@ -26,6 +27,7 @@ export const BLOCKS_AND_QUESTIONS = [
   TextboxModule,
   OverlayContainerModule,
   CollectionContainerModule,
+  SynchroEmbeddedModule,
 ];
 
 /** The modules of the pieces that elements carry. */

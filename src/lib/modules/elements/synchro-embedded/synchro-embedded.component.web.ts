@@ -1,0 +1,15 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { SynchroEmbeddedCommonComponent } from './synchro-embedded.component.common';
+
+@Component({
+  selector: 'app-synchro-embedded-cmp',
+  imports: [TranslatePipe],
+  templateUrl: './synchro-embedded.component.web.html',
+  styleUrl: './synchro-embedded.component.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SynchroEmbeddedComponent extends SynchroEmbeddedCommonComponent {
+  protected readonly configParametersService = inject(ConfigParametersService);
+}
