@@ -85,14 +85,20 @@ export interface Databases {
   remove(name: string): Promise<void>;
 }
 
-/** One open database. A write is answered when it is durable. */
+/**
+ * One open database. It does what it is asked for in that order, and answers a write when it is durable.
+ * Writes that wait together share the wait for the disk, so a thousand at once need no other call.
+ */
 export interface SqlDatabase {
   readonly name: string;
   /** Runs one reading statement and answers its rows. */
   select(sql: string, parameters?: SqlParameters): Promise<SqlRow[]>;
   /** Runs one writing statement. */
   run(sql: string, parameters?: SqlParameters): Promise<SqlWriteResult>;
-  /** Runs statements as one transaction: all of them or none. */
+  /**
+   * Runs statements as one transaction: all of them or none. With a text that has a transaction of its
+   * own, or can't be in one, each runs by itself.
+   */
   transaction(statements: SqlStatement[]): Promise<SqlWriteResult[]>;
 }
 

@@ -14,6 +14,7 @@ const FLOAT = 2;
 const NULL = 5;
 const COPY_BEFORE_RETURN = -1;
 const PREPARE_TO_KEEP = 1;
+const TIMES_COMPILED_AGAIN = 5;
 
 type Pointer = number;
 
@@ -31,6 +32,7 @@ interface Calls {
   sqlite3_reset(statement: Pointer): number;
   sqlite3_clear_bindings(statement: Pointer): number;
   sqlite3_finalize(statement: Pointer): number;
+  sqlite3_stmt_status(statement: Pointer, counter: number, resets: number): number;
   sqlite3_bind_parameter_count(statement: Pointer): number;
   sqlite3_bind_null(statement: Pointer, position: number): number;
   sqlite3_bind_int(statement: Pointer, position: number, value: number): number;
@@ -54,9 +56,14 @@ interface Calls {
   sqlite3_get_autocommit(database: Pointer): number;
 }
 
+/** A text that equal statements share, so that it goes to the worker once for all of them. */
+export interface SqlText {
+  sql: string;
+}
+
 /** A statement with values that SQLite takes as they are. */
 export interface BoundStatement {
-  sql: string;
+  text: SqlText;
   parameters: SqlValue[];
 }
 
@@ -68,15 +75,31 @@ export interface SqlOutcome {
   changes: number;
 }
 
+interface StatementColumns {
+  names: string[];
+  timesCompiledAgain: number;
+}
+
 /** A failure that SQLite reports, in its own words. */
 export class SqliteError extends Error {
   override readonly name = 'SqliteError';
 }
 
+/** The disk is full or refuses access. */
+export class DiskFailure extends SqliteError {}
+
+/** The statement begins or ends a transaction, or can't be in one. */
+export class OutsideTransaction extends SqliteError {}
+
+const OUTSIDE_TRANSACTION =
+  /^(?:[\s;]|--.*(?:\n|$)|\/\*[^]*?\*\/)*(?:BEGIN|COMMIT|END|ROLLBACK|SAVEPOINT|RELEASE|VACUUM)\b/i;
+
 /** One open database. Statements are compiled once, and texts keep every character, null included. */
 export class SqliteConnection {
   private readonly calls: Calls;
   private readonly kept = new Map<string, Pointer>();
+  private readonly controls = new Map<string, Pointer>();
+  private readonly columns = new Map<Pointer, StatementColumns>();
   private readonly encoder = new TextEncoder();
   private readonly decoder = new TextDecoder('utf-8', { ignoreBOM: true });
   private readonly database: Pointer;
@@ -94,45 +117,11 @@ export class SqliteConnection {
     this.scratch = this.sqlite.wasm.alloc(SCRATCH_BYTES);
   }
 
-  /** Runs the statements as one transaction, all or none, or each on its own. */
-  run(statements: BoundStatement[], isTransaction: boolean): SqlOutcome[] {
-    try {
-      if (isTransaction) {
-        this.execute('BEGIN IMMEDIATE');
-      }
-      const outcomes = statements.map(({ sql, parameters }) => this.execute(sql, parameters));
-      if (isTransaction) {
-        this.execute('COMMIT');
-      }
-      if (this.isInTransaction()) {
-        throw new SqliteError('A transaction has to be given as a whole');
-      }
-      return outcomes;
-    } catch (error) {
-      // Left open, it would take in what others write next, and nothing of that would be durable.
-      if (this.isInTransaction()) {
-        this.execute('ROLLBACK');
-      }
-      throw error;
-    }
-  }
-
-  close(): void {
-    for (const statement of this.kept.values()) {
-      this.calls.sqlite3_finalize(statement);
-    }
-    this.kept.clear();
-    this.sqlite.wasm.dealloc(this.scratch);
-    this.sqlite.wasm.dealloc(this.answers);
-    this.handle.close();
-  }
-
-  private isInTransaction(): boolean {
-    return !this.calls.sqlite3_get_autocommit(this.database);
-  }
-
-  /** Runs a text of one statement, or of several when they take no values, and gives the last outcome. */
-  private execute(sql: string, parameters: SqlValue[] = []): SqlOutcome {
+  /**
+   * Runs a text of one statement, or of several when they take no values, and gives the last outcome.
+   * Fails with `OutsideTransaction` for what concerns transactions.
+   */
+  execute(sql: string, parameters: SqlValue[]): SqlOutcome {
     const kept = this.kept.get(sql);
     if (kept) {
       // Moving it to the end makes the first one the longest unused.
@@ -143,38 +132,87 @@ export class SqliteConnection {
     return this.compileAndRun(sql, parameters);
   }
 
-  private compileAndRun(sql: string, parameters: SqlValue[]): SqlOutcome {
-    const text = this.encoder.encode(`${sql}\0`);
-    const start = this.sqlite.wasm.alloc(text.length);
-    this.heap().set(text, start);
-    const end = start + text.length - 1;
-    let outcome: SqlOutcome | null = null;
+  /** Runs a text that may have transactions of its own, as long as it ends them. */
+  executeAlone(sql: string, parameters: SqlValue[]): SqlOutcome {
     try {
+      const outcome = this.compileAndRun(sql, parameters, true);
+      if (this.isInTransaction()) {
+        throw new SqliteError('A transaction has to be given as a whole');
+      }
+      return outcome;
+    } finally {
+      if (this.isInTransaction()) {
+        this.control('ROLLBACK');
+      }
+    }
+  }
+
+  /** Runs a statement that begins or ends a transaction, or a part of one. */
+  control(sql: string): void {
+    let statement = this.controls.get(sql);
+    if (!statement) {
+      statement = this.withText(sql, (start, end) => this.compile(start, end).statement);
+      this.controls.set(sql, statement);
+    }
+    this.runStatement(statement, []);
+  }
+
+  isInTransaction(): boolean {
+    return !this.calls.sqlite3_get_autocommit(this.database);
+  }
+
+  close(): void {
+    [...this.kept.values(), ...this.controls.values()].forEach((each) => this.finalize(each));
+    this.sqlite.wasm.dealloc(this.scratch);
+    this.sqlite.wasm.dealloc(this.answers);
+    this.handle.close();
+  }
+
+  private compileAndRun(
+    sql: string,
+    parameters: SqlValue[],
+    mayControlTransactions = false,
+  ): SqlOutcome {
+    let outcome: SqlOutcome | null = null;
+    this.withText(sql, (start, end) => {
       for (let position = start; position < end;) {
         const { statement, rest } = this.compile(position, end);
-        position = rest;
         if (!statement) {
           break;
         }
-        const isWhole = !outcome && this.isBlank(rest, end);
-        if (!isWhole && parameters.length > 0) {
-          this.calls.sqlite3_finalize(statement);
-          throw new SqliteError('Values can only be given to a single statement');
-        }
+        const isOutside = OUTSIDE_TRANSACTION.test(this.readText(position, rest));
+        const isWhole = !outcome && !isOutside && this.isBlank(rest, end);
+        position = rest;
         try {
+          if (isOutside && !mayControlTransactions) {
+            throw new OutsideTransaction('A transaction has to be given as a whole');
+          }
+          if (!isWhole && parameters.length > 0) {
+            throw new SqliteError('Values can only be given to a single statement');
+          }
           outcome = this.runStatement(statement, parameters);
         } finally {
           if (isWhole) {
             this.keep(sql, statement);
           } else {
-            this.calls.sqlite3_finalize(statement);
+            this.finalize(statement);
           }
         }
       }
+    });
+    return outcome ?? { columns: [], values: [], lastInsertId: 0, changes: 0 };
+  }
+
+  /** Lays the text where SQLite finds it, as long as the work lasts. */
+  private withText<Result>(sql: string, work: (start: Pointer, end: Pointer) => Result): Result {
+    const text = this.encoder.encode(`${sql}\0`);
+    const start = this.sqlite.wasm.alloc(text.length);
+    this.heap().set(text, start);
+    try {
+      return work(start, start + text.length - 1);
     } finally {
       this.sqlite.wasm.dealloc(start);
     }
-    return outcome ?? { columns: [], values: [], lastInsertId: 0, changes: 0 };
   }
 
   private compile(position: Pointer, end: Pointer): { statement: Pointer; rest: Pointer } {
@@ -193,16 +231,25 @@ export class SqliteConnection {
   }
 
   private isBlank(start: Pointer, end: Pointer): boolean {
-    return /^[\s;]*$/.test(this.decoder.decode(this.heap().subarray(start, end)));
+    return /^[\s;]*$/.test(this.readText(start, end));
+  }
+
+  private readText(start: Pointer, end: Pointer): string {
+    return this.decoder.decode(this.heap().subarray(start, end));
   }
 
   private keep(sql: string, statement: Pointer): void {
     this.kept.set(sql, statement);
     if (this.kept.size > KEPT_STATEMENTS) {
       const [[longestUnused, unused]] = this.kept;
-      this.calls.sqlite3_finalize(unused);
+      this.finalize(unused);
       this.kept.delete(longestUnused);
     }
+  }
+
+  private finalize(statement: Pointer): void {
+    this.calls.sqlite3_finalize(statement);
+    this.columns.delete(statement);
   }
 
   private runStatement(statement: Pointer, parameters: SqlValue[]): SqlOutcome {
@@ -212,19 +259,16 @@ export class SqliteConnection {
       throw new SqliteError(`The statement takes ${places} values, not ${parameters.length}`);
     }
     const changesBefore = calls.sqlite3_total_changes(this.database);
-    const columns: string[] = [];
+    let columns: string[] = [];
     const values: SqlValue[] = [];
     try {
       for (const [index, value] of parameters.entries()) {
         this.check(this.bind(statement, index + 1, value));
       }
       let code = calls.sqlite3_step(statement);
-      const count = calls.sqlite3_column_count(statement);
-      for (let column = 0; column < count; column++) {
-        columns.push(this.sqlite.wasm.cstrToJs(calls.sqlite3_column_name(statement, column)) ?? '');
-      }
+      columns = this.getColumns(statement);
       for (; code === ROW; code = calls.sqlite3_step(statement)) {
-        for (let column = 0; column < count; column++) {
+        for (let column = 0; column < columns.length; column++) {
           values.push(this.read(statement, column));
         }
       }
@@ -239,6 +283,22 @@ export class SqliteConnection {
       lastInsertId: Number(calls.sqlite3_last_insert_rowid(this.database)),
       changes: calls.sqlite3_total_changes(this.database) - changesBefore,
     };
+  }
+
+  /** Their names, which only change when SQLite had to compile the statement again. */
+  private getColumns(statement: Pointer): string[] {
+    const { calls } = this;
+    const timesCompiledAgain = calls.sqlite3_stmt_status(statement, TIMES_COMPILED_AGAIN, 0);
+    const known = this.columns.get(statement);
+    if (known?.timesCompiledAgain === timesCompiledAgain) {
+      return known.names;
+    }
+    const names = Array.from(
+      { length: calls.sqlite3_column_count(statement) },
+      (_, column) => this.sqlite.wasm.cstrToJs(calls.sqlite3_column_name(statement, column)) ?? '',
+    );
+    this.columns.set(statement, { names, timesCompiledAgain });
+    return names;
   }
 
   private bind(statement: Pointer, position: number, value: SqlValue): number {
@@ -285,7 +345,7 @@ export class SqliteConnection {
           throw new SqliteError('There is not enough memory to read a text');
         }
         const bytes = this.calls.sqlite3_column_bytes(statement, column);
-        return this.decoder.decode(this.heap().subarray(start, start + bytes));
+        return this.readText(start, start + bytes);
       }
     }
   }
@@ -294,10 +354,10 @@ export class SqliteConnection {
     if (code !== 0) {
       const reason = this.sqlite.capi.sqlite3_errmsg(this.database);
       // Browsers only report that too little was written, whether room or permission is missing.
-      const isDiskFailure = (code & 0xff) === INPUT_OUTPUT_FAILURE || (code & 0xff) === FULL;
-      throw new SqliteError(
-        isDiskFailure ? `The disk is full or refuses access (${reason})` : reason,
-      );
+      if ((code & 0xff) === INPUT_OUTPUT_FAILURE || (code & 0xff) === FULL) {
+        throw new DiskFailure(`The disk is full or refuses access (${reason})`);
+      }
+      throw new SqliteError(reason);
     }
   }
 

@@ -80,11 +80,65 @@ describe('an SQLite database', () => {
   });
 
   it('never leaves a transaction open that would take in the next writes', async () => {
-    await expect(database.run('BEGIN')).rejects.toThrow('has to be given as a whole');
-    await expect(database.run('BEGIN; SELECT * FROM none')).rejects.toThrow('no such table: none');
+    for (const sql of [
+      'BEGIN',
+      '/* so */ begin; SELECT 1',
+      "INSERT INTO note VALUES (1, 'x'); END",
+    ]) {
+      await expect(database.run(sql)).rejects.toThrow('has to be given as a whole');
+    }
+    await database.run('DELETE FROM note');
     await write('a');
-    await expect(database.run('ROLLBACK')).rejects.toThrow('no transaction is active');
+    await expect(database.run('ROLLBACK')).rejects.toThrow('has to be given as a whole');
     expect(await contents()).toEqual(['a']);
+  });
+
+  it('runs by themselves the statements of a transaction that has others of its own', async () => {
+    const insert = "INSERT INTO note (content) VALUES ('a')";
+    const record = { sql: 'CREATE TABLE done (id)' };
+    await database.transaction([{ sql: `BEGIN; ${insert}; COMMIT; -- so\nVACUUM` }, record]);
+    expect(await contents()).toEqual(['a']);
+
+    const broken = database.transaction([{ sql: `BEGIN; ${insert}` }, { sql: 'DROP TABLE done' }]);
+    await expect(broken).rejects.toThrow('has to be given as a whole');
+    expect(await contents()).toEqual(['a']);
+    expect(await database.select('SELECT * FROM done')).toEqual([]);
+  });
+
+  describe('asked for several things at once', () => {
+    it('answers each as if it were alone, in order', async () => {
+      const insert = { sql: "INSERT INTO note (content) VALUES ('lost')" };
+      const answers = await Promise.allSettled([
+        contents(),
+        write('a'),
+        contents(),
+        database.transaction([insert, { sql: 'SELECT * FROM none' }]),
+        write(['refused']),
+        write('b'),
+        contents(),
+      ]);
+      expect(answers).toMatchObject([
+        { value: [] },
+        { value: { lastInsertId: 1 } },
+        { value: ['a'] },
+        { reason: new Error('no such table: none') },
+        { status: 'rejected' },
+        { value: { lastInsertId: 2 } },
+        { value: ['a', 'b'] },
+      ]);
+    });
+
+    it('stores what there is room for', async () => {
+      await database.run('PRAGMA max_page_count = 20');
+      const texts = ['small', 'x'.repeat(1_000_000), 'small too'];
+      const answers = await Promise.allSettled(texts.map(write));
+      expect(answers).toMatchObject([
+        { status: 'fulfilled' },
+        { reason: { message: expect.stringContaining('The disk is full') } },
+        { status: 'fulfilled' },
+      ]);
+      expect(await contents()).toEqual(['small', 'small too']);
+    });
   });
 
   it('runs a text of several statements, but binds values to a single one only', async () => {

@@ -103,8 +103,8 @@ export class SqliteDatabases implements Databases {
       throw error;
     }
     this.note({ name, exists: true });
-    const database = new SqliteDatabase(name, (statements, isTransaction) =>
-      this.engine.ask({ kind: 'run', opening, statements, isTransaction }),
+    const database = new SqliteDatabase(name, (requests) =>
+      this.engine.ask({ kind: 'run', opening, requests }),
     );
     const close = () => this.engine.ask({ kind: 'close', opening }).finally(unlock);
     return { database, reopen, close };

@@ -1,8 +1,8 @@
-import type { SqlOutcome } from './sqlite-connection';
 import type { SqliteAnswer, SqliteQuestion, SqliteRequest } from './sqlite-messages';
+import type { SqlAnswer } from './sqlite-requests';
 
 interface Waiting {
-  resolve(outcomes: SqlOutcome[]): void;
+  resolve(answers: SqlAnswer[]): void;
   reject(error: Error): void;
 }
 
@@ -12,7 +12,7 @@ export class SqliteEngine {
   private readonly waiting = new Map<number, Waiting>();
   private questions = 0;
 
-  ask(request: SqliteRequest): Promise<SqlOutcome[]> {
+  ask(request: SqliteRequest): Promise<SqlAnswer[]> {
     return new Promise((resolve, reject) => {
       const question: SqliteQuestion = { id: ++this.questions, request };
       this.waiting.set(question.id, { resolve, reject });
@@ -38,11 +38,11 @@ export class SqliteEngine {
     return worker;
   }
 
-  private settle({ id, outcomes, failure }: SqliteAnswer): void {
+  private settle({ id, answers, failure }: SqliteAnswer): void {
     const waiting = this.waiting.get(id);
     this.waiting.delete(id);
-    if (outcomes) {
-      waiting?.resolve(outcomes);
+    if (answers) {
+      waiting?.resolve(answers);
     } else {
       waiting?.reject(new Error(failure));
     }

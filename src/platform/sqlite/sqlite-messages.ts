@@ -1,9 +1,9 @@
-import type { BoundStatement, SqlOutcome } from './sqlite-connection';
+import type { SqlAnswer, SqlRequest } from './sqlite-requests';
 
 /** What the page asks of the worker that holds the databases. Each opening has a number of its own. */
 export type SqliteRequest =
   | { kind: 'open'; opening: number; folder: string; engineUrl: string }
-  | { kind: 'run'; opening: number; statements: BoundStatement[]; isTransaction: boolean }
+  | { kind: 'run'; opening: number; requests: SqlRequest[] }
   | { kind: 'close'; opening: number };
 
 export type OpenRequest = Extract<SqliteRequest, { kind: 'open' }>;
@@ -15,7 +15,8 @@ export interface SqliteQuestion {
 
 export interface SqliteAnswer {
   id: number;
-  outcomes?: SqlOutcome[];
-  /** Says why the request failed. */
+  /** One for each request to a database. */
+  answers?: SqlAnswer[];
+  /** Says why nothing could be answered. */
   failure?: string;
 }

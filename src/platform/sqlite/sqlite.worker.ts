@@ -1,6 +1,7 @@
 import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { SqliteConnection, type SqlOutcome } from './sqlite-connection';
+import { SqliteConnection } from './sqlite-connection';
 import type { OpenRequest, SqliteAnswer, SqliteQuestion, SqliteRequest } from './sqlite-messages';
+import { answerRequests, type SqlAnswer } from './sqlite-requests';
 
 // The database, its journal and one to spare.
 const FILES_OF_A_DATABASE = 3;
@@ -19,14 +20,14 @@ let attempts = 0;
 
 addEventListener('message', async ({ data: { id, request } }: MessageEvent<SqliteQuestion>) => {
   try {
-    postMessage({ id, outcomes: await handle(request) } satisfies SqliteAnswer);
+    postMessage({ id, answers: await handle(request) } satisfies SqliteAnswer);
   } catch (error) {
     const failure = error instanceof Error ? error.message : String(error);
     postMessage({ id, failure } satisfies SqliteAnswer);
   }
 });
 
-async function handle(request: SqliteRequest): Promise<SqlOutcome[]> {
+async function handle(request: SqliteRequest): Promise<SqlAnswer[]> {
   switch (request.kind) {
     case 'open': {
       const opening = open(request);
@@ -36,7 +37,7 @@ async function handle(request: SqliteRequest): Promise<SqlOutcome[]> {
     }
     case 'run': {
       const { connection } = await find(request.opening);
-      return connection.run(request.statements, request.isTransaction);
+      return answerRequests(connection, request.requests);
     }
     case 'close': {
       const database = find(request.opening);

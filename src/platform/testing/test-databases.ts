@@ -2,6 +2,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import type { Databases, SqlDatabase } from '../platform';
 import { SqliteConnection } from '../sqlite/sqlite-connection';
 import { SqliteDatabase } from '../sqlite/sqlite-database';
+import { answerRequests } from '../sqlite/sqlite-requests';
 
 /** Real SQLite databases in memory. They last until they are removed. */
 export class TestDatabases implements Databases {
@@ -20,9 +21,7 @@ export class TestDatabases implements Databases {
     const connection =
       this.connections.get(name) ?? new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
     this.connections.set(name, connection);
-    return new SqliteDatabase(name, async (statements, isTransaction) =>
-      connection.run(statements, isTransaction),
-    );
+    return new SqliteDatabase(name, async (requests) => answerRequests(connection, requests));
   }
 
   async remove(name: string): Promise<void> {
