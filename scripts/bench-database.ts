@@ -7,7 +7,6 @@ import { chromium } from '@playwright/test';
 import { build } from 'esbuild';
 import { findBrowser } from './browser.mjs';
 
-const LIMIT = 1.3;
 const ADDRESS = 'http://localhost/';
 // The browser's clock is exact to 5 µs in a page that is cut off from others, and to 100 µs elsewhere.
 const PRECISE_CLOCK = {
@@ -20,6 +19,7 @@ interface DatabaseTimes {
   operation: string;
   layer: number;
   plain: number;
+  limit: number;
 }
 
 async function bundle(path: string): Promise<string> {
@@ -65,15 +65,16 @@ try {
     return (await measureDatabase()) as DatabaseTimes[];
   });
   console.table(
-    rows.map(({ operation, layer, plain }) => ({
+    rows.map(({ operation, layer, plain, limit }) => ({
       operation,
       'layer (ms)': Number(layer.toFixed(3)),
       'plain (ms)': Number(plain.toFixed(3)),
       ratio: Number((layer / plain).toFixed(2)),
+      'at most': limit,
     })),
   );
-  if (rows.some(({ layer, plain }) => layer / plain > LIMIT)) {
-    console.error(`Too slow: at most ${LIMIT} times as long as plain SQLite.`);
+  if (rows.some(({ layer, plain, limit }) => layer / plain > limit)) {
+    console.error('Too slow');
     process.exitCode = 1;
   }
 } finally {

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of } from 'rxjs';
+import type { MockInstance } from 'vitest';
 import type { Migration } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { runExpression } from '#lib/dynamic/services/run-expression';
@@ -15,6 +16,7 @@ import type {
   StoredDocument,
 } from './document-types';
 import { createTable, field, loadMigrations, relation } from './testing/test-schema';
+import { isFinishedSQL } from './unfinished-rows';
 
 describe('the documents of a project', () => {
   useTestPlatform();
@@ -400,9 +402,49 @@ describe('the documents of a project', () => {
       await expect(firstValueFrom(getAll)).rejects.toThrow('no such column');
     });
 
-    it('are none in a table that is not there', async () => {
+    it('make it fail for a table that is not there, too', async () => {
       loadMigrations(areas, customers);
-      expect(await firstValueFrom(database.getAllDocuments('customer'))).toEqual([]);
+      expect(await find('customer', [])).toEqual([]);
+      const getAll = database.getAllDocuments('customer');
+      await expect(firstValueFrom(getAll)).rejects.toThrow('no such table');
+    });
+  });
+
+  describe('that are not complete', () => {
+    let page: MockInstance;
+    beforeEach(() => {
+      page = vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(1);
+      return open(areas);
+    });
+
+    const begin = async (name: string) => {
+      const report = await firstValueFrom(database.createUnfinishedDocument('area', { name }));
+      expect(report.document).toMatchObject({ name, api_id: -1 });
+      return report.document as StoredDocument;
+    };
+
+    it('are there until the database is opened by the next page', async () => {
+      await create('area', { name: 'whole' });
+      await begin('abandoned');
+      await firstValueFrom(database.updateDocument('area', await begin('rewritten')));
+      const confirmed = await begin('confirmed');
+      await firstValueFrom(database.changeDocument('area', confirmed, confirmed));
+      const all = ['whole', 'abandoned', 'rewritten', 'confirmed'];
+      expect(names(await find('area', []))).toEqual(all);
+      await open(areas);
+      expect(names(await find('area', []))).toEqual(all);
+
+      page.mockReturnValue(2);
+      await open(areas);
+      expect(names(await find('area', []))).toEqual(['whole', 'rewritten', 'confirmed']);
+    });
+
+    it('are left out by their condition', async () => {
+      await create('area', { name: 'whole' });
+      await begin('begun');
+      const project = await platform.databases.open('project');
+      const rows = await project.select(`SELECT name FROM area WHERE ${isFinishedSQL('area')}`);
+      expect(rows).toEqual([{ name: 'whole' }]);
     });
   });
 

@@ -41,7 +41,7 @@ export class DatabaseSQLService {
     this.sql.dbDelete(name);
   }
 
-  /** Emits every document of the table. Fails when the read fails; a table that isn't there has none. */
+  /** Emits every document of the table. Fails when the read fails. */
   getAllDocuments(
     table: string,
     withRelations?: boolean,
@@ -106,6 +106,11 @@ export class DatabaseSQLService {
 
   createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
     return this.sql.createDocument(table, document);
+  }
+
+  /** Stores a document that is completed by a later write. Without one it is gone at the next opening. */
+  createUnfinishedDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    return this.sql.createDocument(table, document, true);
   }
 
   createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {

@@ -13,12 +13,20 @@ import { createTable, field, loadMigrations, relation } from './testing/test-sch
 const INSERTED = 10_000;
 const STORED = 100_000;
 const CUSTOMERS = 500;
+/** Documents that are created at the same time, each by a call of its own. */
+const APART = 1000;
+const APART_LIMIT = 5;
+const LIMIT = 1.3;
 
-/** How long an operation takes through the database layer and in plain SQLite, in milliseconds. */
+/**
+ * How long an operation takes through the database layer and in plain SQLite, in milliseconds, and how
+ * many times as long it may take.
+ */
 export interface DatabaseTimes {
   operation: string;
   layer: number;
   plain: number;
+  limit: number;
 }
 
 type Operation = (round: number) => Promise<unknown>;
@@ -106,6 +114,17 @@ export async function measureDatabase(): Promise<DatabaseTimes[]> {
         succeed(layer.updateDocument('visit', { ...visits[round], xxx_id: 90_000 + round })),
       (round) => plain.run(update, [[...rows[round], 90_000 + round]]),
     ),
+    await compare(
+      `${APART} documents created apart, and in one call`,
+      9,
+      () =>
+        Promise.all(
+          visits.slice(0, APART).map((visit) => succeed(layer.createDocument('visit', visit))),
+        ),
+      () => succeed(layer.createDocuments('visit', visits.slice(0, APART))),
+      () => firstValueFrom(layer.clearAllDocuments('visit')),
+      APART_LIMIT,
+    ),
   ];
 }
 
@@ -115,7 +134,8 @@ async function compare(
   rounds: number,
   layer: Operation,
   plain: Operation,
-  prepare = async () => {},
+  prepare: () => Promise<unknown> = async () => {},
+  limit = LIMIT,
 ): Promise<DatabaseTimes> {
   const times = { layer: [] as number[], plain: [] as number[] };
   for (let round = 0; round < rounds; round++) {
@@ -128,7 +148,7 @@ async function compare(
       times.layer.push(await measure(() => layer(round)));
     }
   }
-  return { operation, layer: getMedian(times.layer), plain: getMedian(times.plain) };
+  return { operation, layer: getMedian(times.layer), plain: getMedian(times.plain), limit };
 }
 
 async function succeed(report: Observable<WriteResult>): Promise<void> {

@@ -9,13 +9,12 @@ import {
   of,
   switchMap,
   tap,
-  throwError,
   toArray,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
-import type { SqlDatabase, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
+import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { DEFAULT_API_KEY_VALUE } from './document-types';
 import type {
@@ -29,10 +28,11 @@ import type {
 } from './document-types';
 import { getWhereFilters, splitFilters } from './filter-conditions';
 import { FilterService } from './filter.service';
+import { onceForSchema } from './once-for-schema';
 import { getQuerySQL } from './select-statements';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
-import type { UpdateResult } from './sql-executer.service.common';
 import { SQLResultsConverterService } from './sql-results-converter.service';
+import { forgetUnfinished, noteUnfinished } from './unfinished-rows';
 import {
   getChangeStatement,
   getClearSQL,
@@ -57,7 +57,11 @@ export class PureSQLService {
   private readonly filterService = inject(FilterService);
 
   initializeDataBase(name: string): Observable<SqlDatabase> {
-    return this.executer.initializeDataBase(name);
+    return this.executer
+      .initializeDataBase(name)
+      .pipe(
+        switchMap((database) => this.migrationManager.prepareDatabase().pipe(map(() => database))),
+      );
   }
 
   dbExists(name: string): boolean {
@@ -72,18 +76,23 @@ export class PureSQLService {
     return this.migrationManager.updateSchema();
   }
 
-  /** Inserts at once. A document that the back end doesn't know gets the key that says so, here too. */
-  createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+  /**
+   * Inserts at once. A document that the back end doesn't know gets the key that says so, here too. An
+   * unfinished one goes when the database is opened next, unless it is written again before.
+   */
+  createDocument(
+    table: string,
+    document: DocumentRecord,
+    isUnfinished = false,
+  ): Observable<WriteResult> {
     document[StaticConfig.getUniqKey(table)] ||= DEFAULT_API_KEY_VALUE;
     const { sql, parameters } = getInsertStatement(table, [document]);
-    return this.executer.executeInsertQuery(table, parameters, document, sql).pipe(
-      switchMap(({ id, error }) => {
-        const stored = error ? of(undefined) : this.getDocumentWithId(table, id, true);
-        return stored.pipe(
-          map((storedDocument) => reportDocument(table, id, error, storedDocument)),
-        );
-      }),
-    );
+    const notes = isUnfinished ? [noteUnfinished(table)] : [];
+    // Statements run in the order of their calls, so the document can be asked for in the same breath.
+    return forkJoin([
+      this.executer.executeInsertQuery(table, parameters, document, sql, notes),
+      this.readDocument(table, 'last_insert_rowid()', [], true),
+    ]).pipe(map(([{ id, error }, stored]) => reportDocument(table, id, error, stored)));
   }
 
   /**
@@ -149,8 +158,20 @@ export class PureSQLService {
     id: string | number | undefined,
     withRelations?: boolean,
   ): Observable<StoredDocument | never[] | undefined> {
-    const sql = getQuerySQL({ table, withRelations }, `${table}.xxx_id = ?`);
-    return this.executer.executeSelectQuery(sql, true, [id]).pipe(
+    return this.readDocument(table, '?', [id], withRelations);
+  }
+
+  /** The id is a part of the statement. */
+  private readDocument(
+    table: string,
+    id: '?' | 'last_insert_rowid()',
+    parameters: SqlParameters,
+    withRelations?: boolean,
+  ): Observable<StoredDocument | never[] | undefined> {
+    const sql = onceForSchema(`${table} ${id} ${!!withRelations}`, () =>
+      getQuerySQL({ table, withRelations }, `${table}.xxx_id = ${id}`),
+    );
+    return this.executer.executeSelectQuery(sql, true, parameters).pipe(
       map(({ documents, error }) => {
         if (error) {
           console.error('Error in select query: ', error);
@@ -164,20 +185,13 @@ export class PureSQLService {
     );
   }
 
-  /**
-   * Emits every document of the table. Fails when the database refuses the read, since imports and
-   * synchronisation act on what is missing. A table that isn't there has no documents.
-   */
+  /** Emits every document of the table. Fails when the read fails, since some act on what is missing. */
   getAllDocuments(
     table: string,
     withRelations?: boolean,
     includeDeleted?: boolean,
   ): Observable<StoredDocument[]> {
-    return this.findDocuments({ table, withRelations, includeDeleted }).pipe(
-      catchError((error) =>
-        error.message === `no such table: ${table}` ? of([]) : throwError(() => error),
-      ),
-    );
+    return this.findDocuments({ table, withRelations, includeDeleted });
   }
 
   /** Emits the documents that match. A read that the database refuses is logged and gives none. */
@@ -248,15 +262,13 @@ export class PureSQLService {
   private updateRow(
     table: string,
     id: number,
-    statement: WriteStatement | null,
+    { sql, parameters }: WriteStatement,
   ): Observable<WriteResult> {
-    const written: Observable<UpdateResult> = statement
-      ? this.executer.executeUpdateQuery(table, statement.parameters, { xxx_id: id }, statement.sql)
-      : of({});
-    // Statements run in the order of their calls, so the document can be asked for in the same breath.
-    return forkJoin([written, this.getDocumentWithId(table, id, true)]).pipe(
-      map(([{ error }, stored]) => reportDocument(table, id, error, stored)),
-    );
+    const notes = [forgetUnfinished(table, id)];
+    return forkJoin([
+      this.executer.executeUpdateQuery(table, parameters, { xxx_id: id }, sql, notes),
+      this.getDocumentWithId(table, id, true),
+    ]).pipe(map(([{ error }, stored]) => reportDocument(table, id, error, stored)));
   }
 
   /** Converts the rows as far as possible. */

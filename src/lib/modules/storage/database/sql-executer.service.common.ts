@@ -38,20 +38,6 @@ export abstract class SQLExecuterCommon {
   database: SqlDatabase | null = null;
   private wantedName = '';
 
-  abstract executeInsertQuery(
-    tableName: string,
-    parameters: SqlParameters,
-    document: object,
-    query: string,
-  ): Observable<InsertResult>;
-
-  abstract executeUpdateQuery(
-    tableName: string,
-    parameters: SqlParameters,
-    document: DocumentWithId,
-    query: string,
-  ): Observable<UpdateResult>;
-
   /** Emits null for no statement. */
   abstract executeDeleteQuery(query: string | null): Observable<unknown>;
 
@@ -112,6 +98,40 @@ export abstract class SQLExecuterCommon {
     );
   }
 
+  /** Inserts a row and, with it, what is noted about it; emits its new local id. */
+  executeInsertQuery(
+    tableName: string,
+    parameters: SqlParameters,
+    document: object,
+    query: string,
+    notes: SqlStatement[] = [],
+  ): Observable<InsertResult> {
+    return this.write({ sql: query, parameters }, notes).pipe(
+      map(({ lastInsertId }) => ({ id: lastInsertId })),
+      catchError((error) => {
+        this.reportFailure('insert from queue', query);
+        return of({ error });
+      }),
+    );
+  }
+
+  /** Updates a row and, with it, what is noted about it. */
+  executeUpdateQuery(
+    tableName: string,
+    parameters: SqlParameters,
+    document: DocumentWithId,
+    query: string,
+    notes: SqlStatement[] = [],
+  ): Observable<UpdateResult> {
+    return this.write({ sql: query, parameters }, notes).pipe(
+      map(() => ({ id: document.xxx_id })),
+      catchError((error) => {
+        this.reportFailure('update', query);
+        return of({ error });
+      }),
+    );
+  }
+
   executeMultipleInsertQuery(
     tableName: string,
     parameters: SqlParameters,
@@ -150,15 +170,20 @@ export abstract class SQLExecuterCommon {
     return 'IF NOT EXISTS';
   }
 
+  private write(statement: SqlStatement, notes: SqlStatement[]): Observable<SqlWriteResult> {
+    return notes.length === 0
+      ? this.perform((database) => database.run(statement.sql, statement.parameters))
+      : this.perform((database) => database.transaction([statement, ...notes])).pipe(
+          map(([result]) => result),
+        );
+  }
+
   /** Hands work to the open database now, and tells how it ends. */
-  protected perform<Result>(
-    work: (database: SqlDatabase) => Promise<Result>,
-    database = this.database,
-  ): Observable<Result> {
-    if (!database) {
+  protected perform<Result>(work: (database: SqlDatabase) => Promise<Result>): Observable<Result> {
+    if (!this.database) {
       throw new Error('Database is not instanciated');
     }
-    return from(work(database));
+    return from(work(this.database));
   }
 
   /** The answer for a statement that is not run. */

@@ -1,12 +1,7 @@
 import { Injectable } from '@angular/core';
-import { catchError, concatMap, from, map, of, tap, toArray, type Observable } from 'rxjs';
+import { concatMap, from, map, tap, toArray, type Observable } from 'rxjs';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
-import {
-  SQLExecuterCommon,
-  type DocumentWithId,
-  type InsertResult,
-  type UpdateResult,
-} from './sql-executer.service.common';
+import { SQLExecuterCommon } from './sql-executer.service.common';
 
 /** Runs SQL on the phone. Without an open database every statement throws at once. */
 @Injectable({ providedIn: 'root' })
@@ -17,31 +12,6 @@ export class SQLExecuterService extends SQLExecuterCommon {
         next: () => console.log('Db ', name, ' openend: ', 'Yes'),
         error: (error) => console.error('We failed to open database', error),
       }),
-    );
-  }
-
-  executeInsertQuery(
-    tableName: string,
-    parameters: SqlParameters,
-    document: object,
-    query: string,
-  ): Observable<InsertResult> {
-    return this.perform((database) => database.run(query, parameters)).pipe(
-      map(({ lastInsertId }) => ({ id: lastInsertId })),
-      catchError((error) => of({ error })),
-    );
-  }
-
-  executeUpdateQuery(
-    tableName: string,
-    parameters: SqlParameters,
-    document: DocumentWithId,
-    query: string,
-  ): Observable<UpdateResult> {
-    const id = document.xxx_id;
-    return this.perform((database) => database.run(query, parameters)).pipe(
-      map(() => ({ id })),
-      catchError((error) => of({ id, error })),
     );
   }
 

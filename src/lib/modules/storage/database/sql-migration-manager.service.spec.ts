@@ -80,6 +80,22 @@ describe('migrations', () => {
     expect(await open(customers, visits, addPlan, rename)).toEqual([]);
   });
 
+  it('adds what all tables have by now to one that was made before', async () => {
+    const connection = await platform.databases.open('project');
+    await connection.run('CREATE TABLE customer (xxx_id INTEGER PRIMARY KEY, api_id INTEGER)');
+    await connection.run('INSERT INTO customer (api_id) VALUES (57)');
+    loadMigrations(customers);
+    await firstValueFrom(database.initializeDataBase('project'));
+    const isKnown = [{ key: 'api_id', value: 57 }];
+    expect(await firstValueFrom(database.getDocument('customer', isKnown, {}))).toEqual({
+      xxx_id: 1,
+      xxx_table: 'customer',
+      xxx_last_update: 0,
+      xxx_deleted: 0,
+      api_id: 57,
+    });
+  });
+
   it('leaves the table alone when a statement fails, and succeeds after the repair', async () => {
     await open(customers, visits);
     await firstValueFrom(database.createDocument('visit', { remark: 'late' }));
@@ -129,6 +145,15 @@ describe('migrations', () => {
     expect(await open(first, second)).toHaveLength(1);
     expect(await open(first, second)).toEqual([]);
     expect(await ids()).toEqual(['007', '1e3']);
+  });
+
+  it('runs a text with a transaction of its own, or what none can hold, by itself and once', async () => {
+    const customSql = `BEGIN; INSERT INTO customer (api_id) VALUES (1); COMMIT; VACUUM;`;
+    const own: Migration = { id: '015', type: 'customSQL', customSql };
+    await open(customers, own, visits);
+    await open(customers, own, visits);
+    expect(await select('SELECT api_id FROM customer')).toEqual([{ api_id: 1 }]);
+    expect(await select('SELECT id FROM xxxMigrations')).toHaveLength(3);
   });
 
   it.each<{ migration: Partial<Migration>; message: string }>([

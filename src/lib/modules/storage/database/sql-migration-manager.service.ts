@@ -7,17 +7,20 @@ import type {
   TableField,
 } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import {
   getColumns,
   getFieldColumns,
   getLocalLink,
+  getSystemColumnsSQL,
   inColumnOrder,
   isRelation,
   sqlName,
 } from './table-columns';
 import { getIndexes } from './table-indexes';
+import { CREATE_UNFINISHED, findAbandoned, removeAbandoned } from './unfinished-rows';
 
 export { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
 
@@ -32,6 +35,33 @@ const COLUMN_TYPES: Record<string, string> = {
 @Injectable({ providedIn: 'root' })
 export class SQLMigrationManagerService {
   private readonly executer = inject(SQLExecuterService);
+
+  /**
+   * Brings a database that was just opened to what this version of the player expects, and removes what
+   * an interrupted submission left. Without that the documents can still be read.
+   */
+  prepareDatabase(): Observable<unknown> {
+    return this.executer
+      .executeTransaction([
+        { sql: CREATE_UNFINISHED },
+        findAbandoned(),
+        {
+          sql: `SELECT tables.name AS tableName, columns.name AS columnName
+            FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns
+            WHERE tables.type = 'table' AND columns.name LIKE 'xxx_%'`,
+        },
+      ])
+      .pipe(
+        switchMap(([, abandoned, columns]) => {
+          const statements = [
+            ...removeAbandoned(abandoned.rows as { xxx_table: string; xxx_id: number }[]),
+            ...getMissingColumnsSQL(columns.rows),
+          ];
+          return statements.length > 0 ? this.executer.executeTransaction(statements) : of([]);
+        }),
+        catchError((error) => of(console.error('The database could not be prepared', error))),
+      );
+  }
 
   /** Emits what came of each pending migration. Fails with the first one that fails. */
   updateSchema(): Observable<unknown[]> {
@@ -202,9 +232,7 @@ export class SQLMigrationManagerService {
   private getTableCreationSQL(table: string, fields: TableField[]): string {
     const columns = [
       `xxx_id INTEGER ${this.executer.getIdSQL()}`,
-      'xxx_table VARCHAR(50)',
-      'xxx_last_update INTEGER',
-      'xxx_deleted INTEGER',
+      ...Object.entries(getSystemColumnsSQL(table)).map((column) => column.join(' ')),
       ...this.getBasicFieldsCreationSQL(fields),
       ...this.getRelationFieldsCreationSQL(fields),
     ];
@@ -243,6 +271,19 @@ export class SQLMigrationManagerService {
       catchError((error) => of(console.error('The tables could not be indexed', error))),
     );
   }
+}
+
+/** Adds the system columns that a table lacks, since it was made by an older version of the player. */
+function getMissingColumnsSQL(columns: SqlRow[]): SqlStatement[] {
+  return Object.keys(StaticConfig.databaseManager.tables).flatMap((table) => {
+    const present = columns.filter(({ tableName }) => tableName === table);
+    const missing = Object.entries(getSystemColumnsSQL(table)).filter(
+      ([name]) => present.length > 0 && !present.some(({ columnName }) => columnName === name),
+    );
+    return missing.map((column) => ({
+      sql: `ALTER TABLE ${sqlName(table)} ADD COLUMN ${column.join(' ')}`,
+    }));
+  });
 }
 
 function checkColumns({ fields }: Migration, message: string): void {

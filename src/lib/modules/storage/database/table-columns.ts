@@ -1,8 +1,9 @@
 import type { TableField } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { onceForSchema } from './once-for-schema';
 
-/** The columns that every table begins with. */
-const SYSTEM_COLUMNS = ['xxx_id', 'xxx_table', 'xxx_last_update', 'xxx_deleted'];
+/** The columns that every table begins with, behind its local id. */
+const SYSTEM_COLUMNS = ['xxx_table', 'xxx_last_update', 'xxx_deleted'] as const;
 
 /** Their values are structured, and stored as JSON text. */
 const STRUCTURED_TYPES = ['JSON', 'IMAGE', 'VIDEO'];
@@ -19,19 +20,37 @@ export function sqlName(name: string): string {
 }
 
 /** The fields of a table in the order of its columns. Fails when the configuration has no such table. */
-export function getFields(table: string): TableField[] {
-  StaticConfig.getRelations(table);
-  return inColumnOrder(StaticConfig.databaseManager.tables[table].fields);
+export function getFields(table: string): readonly TableField[] {
+  return onceForSchema(`fields of ${table}`, () => {
+    StaticConfig.getRelations(table);
+    return inColumnOrder(StaticConfig.databaseManager.tables[table].fields);
+  });
 }
 
 /** Relations stand behind all other fields. */
-export function inColumnOrder(fields: TableField[]): TableField[] {
+export function inColumnOrder(fields: readonly TableField[]): TableField[] {
   return [...fields.filter((field) => !isRelation(field)), ...fields.filter(isRelation)];
 }
 
 /** All columns of a table with these fields. */
-export function getColumns(fields: TableField[]): string[] {
+export function getColumns(fields: readonly TableField[]): string[] {
+  return ['xxx_id', ...getWrittenColumns(fields)];
+}
+
+/** The columns that a write fills: all but the local id, which the database gives. */
+export function getWrittenColumns(fields: readonly TableField[]): string[] {
   return [...SYSTEM_COLUMNS, ...fields.flatMap(getFieldColumns)];
+}
+
+/** The declarations of the system columns by name. They suit the rows that a table has already. */
+export function getSystemColumnsSQL(
+  table: string,
+): Record<(typeof SYSTEM_COLUMNS)[number], string> {
+  return {
+    xxx_table: `VARCHAR(50) DEFAULT '${sqlName(table)}'`,
+    xxx_last_update: 'INTEGER DEFAULT 0',
+    xxx_deleted: 'INTEGER DEFAULT 0',
+  };
 }
 
 /** The columns of a field: one, or for a relation the related document's key and its local id. */

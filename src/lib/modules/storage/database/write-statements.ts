@@ -2,11 +2,13 @@ import type { TableField } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
 import type { DocumentRecord } from './document-types';
+import { onceForSchema } from './once-for-schema';
 import {
   getColumns,
   getFieldColumns,
   getFields,
   getLocalLink,
+  getWrittenColumns,
   isRelation,
   isStructured,
   sqlName,
@@ -42,10 +44,12 @@ export function getInsertStatements(
 
 export function getInsertStatement(table: string, documents: DocumentRecord[]): WriteStatement {
   const fields = getFields(table);
-  const row = `(${getInsertFieldQuestionMarkSQL(fields)})`;
-  const rows = documents.map(() => row).join(', ');
+  const { start, row } = onceForSchema(`insert into ${table}`, () => ({
+    start: `INSERT INTO ${sqlName(table)} (${getInsertFieldSQL(fields)}) VALUES`,
+    row: `(${getInsertFieldQuestionMarkSQL(fields)})`,
+  }));
   return {
-    sql: `INSERT INTO ${sqlName(table)} (${getInsertFieldSQL(fields)}) VALUES ${rows}`,
+    sql: `${start} ${documents.map(() => row).join(', ')}`,
     parameters: documents.flatMap((document) => getInsertFieldValues(table, fields, document)),
   };
 }
@@ -59,14 +63,14 @@ export function getUpdateStatement(table: string, document: DocumentRecord): Wri
 }
 
 /**
- * Writes what the document says otherwise than it did before; null when that is nothing. What either
+ * Writes what the document says otherwise than it did before, beside the name of its table. What it
  * doesn't carry has not changed. The two columns of a relation only make sense together.
  */
 export function getChangeStatement(
   table: string,
   before: DocumentRecord,
   document: DocumentRecord,
-): WriteStatement | null {
+): WriteStatement {
   const fields = getFields(table);
   const valuesBefore = getInsertFieldValues(table, fields, before);
   const values = getInsertFieldValues(table, fields, { ...before, ...document });
@@ -74,12 +78,10 @@ export function getChangeStatement(
   const differing = columns.filter((_, index) => !isSame(values[index], valuesBefore[index]));
   const pairs = fields.filter(isRelation).map(getFieldColumns);
   const changed = new Set([
+    'xxx_table',
     ...differing,
     ...pairs.filter((pair) => pair.some((column) => differing.includes(column))).flat(),
   ]);
-  if (changed.size === 0) {
-    return null;
-  }
   const assignments = [...changed].map((column) => `${column} = ?`).join(', ');
   return {
     sql: `UPDATE ${sqlName(table)} SET ${assignments} WHERE xxx_id = ?`,
@@ -94,22 +96,17 @@ export function getClearSQL(table: string): string {
   return `DELETE FROM ${sqlName(table)} WHERE 1`;
 }
 
-/** The columns that a write fills: all but the local id, which the database gives. */
-function getWrittenColumns(fields: TableField[]): string[] {
-  return ['xxx_table', 'xxx_last_update', 'xxx_deleted', ...fields.flatMap(getFieldColumns)];
-}
-
-export function getInsertFieldSQL(fields: TableField[]): string {
+export function getInsertFieldSQL(fields: readonly TableField[]): string {
   return getWrittenColumns(fields).join(', ');
 }
 
-export function getInsertFieldQuestionMarkSQL(fields: TableField[]): string {
+export function getInsertFieldQuestionMarkSQL(fields: readonly TableField[]): string {
   return getWrittenColumns(fields)
     .map(() => '?')
     .join(', ');
 }
 
-export function getUpdateFieldSQL(fields: TableField[]): string {
+export function getUpdateFieldSQL(fields: readonly TableField[]): string {
   return getWrittenColumns(fields)
     .map((column) => `${column} = ?`)
     .join(', ');
@@ -118,7 +115,7 @@ export function getUpdateFieldSQL(fields: TableField[]): string {
 /** The values of the written columns, in their order. */
 export function getInsertFieldValues(
   table: string,
-  fields: TableField[],
+  fields: readonly TableField[],
   document: DocumentRecord,
 ): unknown[] {
   const values = [table, getLastUpdate(document), document['xxx_deleted'] ?? 0];

@@ -93,10 +93,7 @@ export class AccessStoreService {
     return this.store.getStoreState();
   }
 
-  /**
-   * Emits every document of the table; a table that the open database lacks has none.
-   * Fails when the read fails, since imports and synchronisation act on what is missing.
-   */
+  /** Emits every document of the table. Fails when the read fails, since some act on what is missing. */
   getAllDocumentForTable(
     table: string,
     withRelations?: boolean,

@@ -66,6 +66,14 @@ export class UpdateStoreService {
     return this.database.createDocument(table, document);
   }
 
+  /**
+   * Stores a document that the next write to it completes, such as one with a number that counts the
+   * documents. It is there for all to see; without that write it is gone when the database opens next.
+   */
+  createUnfinishedDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    return this.database.createUnfinishedDocument(table, document);
+  }
+
   createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
     return this.database.createDocuments(table, documents);
   }
