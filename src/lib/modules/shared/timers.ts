@@ -20,4 +20,6 @@ export const TIMERS = {
   userCheck: 1000,
   /** How long the start waits for a silent server when it can do without. */
   startWithoutServer: 10_000,
+  /** From a push until the designer makes sure that it arrived. */
+  consistencyCheck: 120_000,
 } as const;

@@ -7,13 +7,20 @@ import { TIMERS } from '#lib/shared/timers';
 /** A browser sends few requests at once, so one may wait long while answers to others arrive. */
 const arrivals = new Subject<void>();
 
-/** Emits the body of the answer. Fails after a long silence, since a lost connection may never say so. */
+/** Emits the body of the answer. */
 export function receive<Body>(http: HttpClient, request: HttpRequest<unknown>): Observable<Body> {
+  return receiveResponse<Body>(http, request).pipe(map(({ body }) => body as Body));
+}
+
+/** Emits the whole answer. Fails after a long silence, since a lost connection may never say so. */
+export function receiveResponse<Body>(
+  http: HttpClient,
+  request: HttpRequest<unknown>,
+): Observable<HttpResponse<Body>> {
   return http.request<Body>(request.clone({ reportProgress: true })).pipe(
     tap(() => arrivals.next()),
     failAfterSilence(TIMERS.longestSilence),
     filter((event) => event instanceof HttpResponse),
-    map(({ body }) => body as Body),
   );
 }
 

@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto';
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
@@ -12,8 +13,10 @@ import type {
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { LoadingStep } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { platform } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigAccessorService } from './config-accessor.service';
 import type { InfoRequest } from './config-accessor.service';
@@ -36,6 +39,7 @@ beforeEach(() => {
     ...EnvironmentLoaderCommon.env,
     configUrl: 'http://server',
     defaultProjectTag: 'PROD',
+    configDisplay: false,
   };
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   accessor = TestBed.inject(ConfigAccessorService);
@@ -176,7 +180,7 @@ describe('a configuration version', () => {
   it.each([
     { who: 'a user goes on with the version before', configDisplay: false, routes: ['old'] },
     { who: 'a designer sees the fault', configDisplay: true, routes: ['new'] },
-  ])('whose settings are broken: $who', ({ configDisplay, routes }) => {
+  ])('whose settings are broken: $who', async ({ configDisplay, routes }) => {
     EnvironmentLoaderCommon.env.configDisplay = configDisplay;
     localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
     const seen = load();
@@ -185,7 +189,8 @@ describe('a configuration version', () => {
     const databaseManager = { class: 'DatabaseManager', object: { migrations } };
     Object.assign(broken.configRaw, { globalConfig: databaseManager });
     answer('/a/get-config-by-commit/c2', broken);
-    expect(routesOf(seen.value)).toEqual(routes);
+    // The designer's edits come from a database.
+    await vi.waitFor(() => expect(routesOf(seen.value)).toEqual(routes));
   });
 
   it.each([
@@ -232,8 +237,26 @@ describe('a configuration version', () => {
         pageOf('new'),
       ]);
     }
-    localStorage.removeCommits('a', localStorage.getCommits('a', 'master'));
+    localStorage.removeAllCommits();
     expect(routesOf(load().value)).toEqual(['home', 'list']);
+  });
+
+  it('holds the edits of the designer, but for a commit that is shown as it was', async () => {
+    EnvironmentLoaderCommon.env.configDisplay = true;
+    const pending = TestBed.inject(PendingCommits);
+    const edit = { id: '1', branchName: 'master', bases: {} };
+    await pending.addCommit('a', 'master', { ...edit, impactedConfig: { pages: [pageOf('new')] } });
+    for (const [commitId, routes] of [
+      [null, ['home', 'new']],
+      ['c2', ['home']],
+    ] as const) {
+      StaticOnlineConfig.currentGitCommit = commitId;
+      localStorage.deleteConfig('a', 'PROD');
+      const seen = load();
+      answer('/a/get-config-by-commit/c2', versionOf('c2', 'home'));
+      await vi.waitFor(() => expect(routesOf(seen.value)).toEqual(routes));
+    }
+    StaticOnlineConfig.currentGitCommit = null;
   });
 
   it('is the same for everybody on a phone', () => {
@@ -244,9 +267,9 @@ describe('a configuration version', () => {
     expect(routesOf(seen.value)).toEqual(['home']);
   });
 
-  function addCommits(...commits: ImpactedConfig[]): void {
-    commits.forEach((impactedConfig) =>
-      localStorage.addCommit('a', 'master', { branchName: 'master', impactedConfig }),
-    );
+  function addCommits(...changes: ImpactedConfig[]): void {
+    const master = changes.map((impactedConfig) => ({ branchName: 'master', impactedConfig }));
+    const notPushedCommits = { a: { projectCode: 'a', notPushedCommits: { master } } };
+    platform.settings.set('localStorageGit', JSON.stringify({ notPushedCommits }));
   }
 });

@@ -1,6 +1,6 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { HttpErrorResponse } from '@angular/common/http';
-import { catchError, defer, identity, map, of, switchMap, tap, throwError } from 'rxjs';
+import { catchError, defer, from, identity, map, of, switchMap, tap, throwError } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { failAfterSilence } from '#lib/actions/http/receive';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
@@ -21,6 +21,7 @@ import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { ConfigLocalStorageService } from './config-local-storage.service';
 import { ConfigurationServer } from './configuration-server';
 import { createEmptyConfiguration } from './empty-configuration';
+import type { Commit } from './loading-settings';
 
 /** Which configuration information is wanted. */
 export type InfoRequest =
@@ -36,6 +37,7 @@ export class ConfigAccessorService {
   private readonly localStorage = inject(ConfigLocalStorageService);
   private readonly assets = inject(AssetManagementService);
   private readonly nsDependencies = inject(NsDependencies);
+  private readonly injector = inject(Injector);
 
   getDefaultTag(): string {
     return EnvironmentLoader.env.defaultProjectTag ?? '';
@@ -82,20 +84,32 @@ export class ConfigAccessorService {
     return this.download(info).pipe(switchMap((version) => this.complete(version, info)));
   }
 
-  /** Changes the version: in the designer's build it then holds the commits that are not pushed yet. */
-  applyNotPushedCommits(version: ConfigVersion): ConfigVersion {
-    if (Config.IS_WEB) {
-      const { projectCode } = version;
-      const branch = this.localStorage.getCurrentGitBranch(projectCode);
-      for (const { impactedConfig } of this.localStorage.getCommits(projectCode, branch)) {
-        this.applyCommit(version, impactedConfig);
-      }
+  /** Emits the version once it holds the designer's edits that are not pushed yet; a phone knows none. */
+  applyNotPushedCommits(version: ConfigVersion): Observable<ConfigVersion> {
+    if (!Config.IS_WEB) {
+      return of(version);
     }
-    return version;
+    const { projectCode } = version;
+    const branch = this.localStorage.getCurrentGitBranch(projectCode);
+    const commits = EnvironmentLoader.env.configDisplay
+      ? from(this.readPendingCommits(projectCode, branch))
+      : of(this.localStorage.getCommits(projectCode, branch));
+    return commits.pipe(
+      map((pending) => {
+        pending.forEach(({ impactedConfig }) => this.applyCommit(version, impactedConfig));
+        return version;
+      }),
+    );
   }
 
   applyCommit(version: ConfigVersion, impactedConfig: ImpactedConfig): void {
     version.configRaw = applyCommit(version.configRaw, impactedConfig);
+  }
+
+  /** The designer keeps them in a database, which a player has no need to open. */
+  private async readPendingCommits(projectCode: string, branch: string): Promise<Commit[]> {
+    const { PendingCommits } = await import('#lib/config-management/versions/pending-commits');
+    return this.injector.get(PendingCommits).getCommits(projectCode, branch);
   }
 
   private getCachedInfo(request: InfoRequest): ConfigInfo | null {
@@ -190,9 +204,11 @@ export class ConfigAccessorService {
     }
   }
 
-  /** What a downloaded version needs before it runs. The live slot holds the designer's commits already. */
+  /** What a downloaded version needs before it runs. */
   private complete(version: ConfigVersion, { lastLiveId }: ConfigInfo): Observable<ConfigVersion> {
-    return this.assets.getAndSaveAssets(lastLiveId ? version : this.applyNotPushedCommits(version));
+    return this.withEdits(version, lastLiveId).pipe(
+      switchMap((complete) => this.assets.getAndSaveAssets(complete)),
+    );
   }
 
   private getCachedConfig(info: ConfigInfo, failure?: unknown): Observable<ConfigVersion> {
@@ -204,7 +220,14 @@ export class ConfigAccessorService {
       );
       return failLoading('Error in getting last config', failure);
     }
-    return of(lastLiveId ? version : this.applyNotPushedCommits(version));
+    return this.withEdits(version, lastLiveId);
+  }
+
+  /** The live slot holds the designer's edits already, and a commit is shown as it was. */
+  private withEdits(version: ConfigVersion, lastLiveId?: string): Observable<ConfigVersion> {
+    return lastLiveId || StaticOnlineConfig.currentGitCommit
+      ? of(version)
+      : this.applyNotPushedCommits(version);
   }
 }
 

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
 import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { platform } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigLocalStorageService } from './config-local-storage.service';
-import type { Commit } from './loading-settings';
 import type { NextLoading } from './next-loading';
 
 const holder = globalThis as { nextLoading?: NextLoading };
@@ -196,27 +196,19 @@ it('offers to restore a state only when it names a page', () => {
   expect(service.restoreFromCurrentStatePossible()).toBe(false);
 });
 
-it("keeps the designer's branch and commits of each project", () => {
-  const commit = (branchName: string, message: string): Commit => ({
-    branchName,
-    message,
-    impactedConfig: {},
-  });
-  expect(service.getCurrentGitBranch('a')).toBe('master');
-  expect(service.getCommits('a', 'master')).toEqual([]);
+it("keeps the designer's branch of each project, and gives commits that lie here away", () => {
+  const commit = { branchName: 'work', message: 'one', impactedConfig: {} };
+  const notPushedCommits = { a: { projectCode: 'a', notPushedCommits: { work: [commit] } } };
+  platform.settings.set('localStorageGit', JSON.stringify({ notPushedCommits }));
   service.saveCurrentGitBranch('a', 'work');
-  service.addCommit('a', 'work', commit('work', 'one'));
-  service.addCommit('a', 'work', commit('work', 'two'));
-  service.addCommit('b', 'work', commit('work', 'one'));
-  service.removeCommits('a', [
-    commit('work', 'one'),
-    { message: 'two', branchName: 'work', impactedConfig: {} },
-    commit('never', 'seen'),
-  ]);
 
   service = restart();
   expect(service.getCurrentGitBranch('a')).toBe('work');
-  expect(service.getCommits('a', 'work')).toEqual([commit('work', 'two')]);
-  expect(service.getCommits('b', 'work')).toEqual([commit('work', 'one')]);
-  expect(() => service.getCommits('a', '')).toThrow('projectCode and branchame are mandatory');
+  expect(service.getCurrentGitBranch('b')).toBe('master');
+  expect(service.getCommits('a', 'work')).toEqual([commit]);
+  expect(service.getCommits('b', 'work')).toEqual([]);
+  expect(service.getAllCommits()).toEqual([{ projectCode: 'a', branch: 'work', commit }]);
+  service.removeAllCommits();
+  expect(service.getAllCommits()).toEqual([]);
+  expect(service.getCurrentGitBranch('a')).toBe('work');
 });

@@ -262,31 +262,23 @@ export class ConfigLocalStorageService {
     return this.readGit().currentGitBranch[projectCode] ?? 'master';
   }
 
-  addCommit(projectCode: string, branch: string, commit: Commit): void {
-    requireBranch(projectCode, branch);
-    const git = this.readGit();
-    const project = (git.notPushedCommits[projectCode] ??= { projectCode, notPushedCommits: {} });
-    (project.notPushedCommits[branch] ??= []).push(commit);
-    this.writeGit(git);
-  }
-
-  /** The commits not pushed yet, oldest first. */
+  /** The commits that lie among the settings, oldest first. The designer keeps newer ones elsewhere. */
   getCommits(projectCode: string, branch: string): Commit[] {
-    requireBranch(projectCode, branch);
-    console.log('getCommits', projectCode, branch);
-    return this.readGit().notPushedCommits[projectCode]?.notPushedCommits?.[branch] ?? [];
+    return this.getAllCommits()
+      .filter((each) => each.projectCode === projectCode && each.branch === branch)
+      .map(({ commit }) => commit);
   }
 
-  removeCommits(projectCode: string, commits: Commit[]): void {
-    const git = this.readGit();
-    const branches = git.notPushedCommits[projectCode]?.notPushedCommits ?? {};
-    for (const commit of commits) {
-      const text = JSON.stringify(commit);
-      branches[commit.branchName] = (branches[commit.branchName] ?? []).filter(
-        (pending) => JSON.stringify(pending) !== text,
-      );
-    }
-    this.writeGit(git);
+  getAllCommits(): { projectCode: string; branch: string; commit: Commit }[] {
+    return Object.entries(this.readGit().notPushedCommits).flatMap(([projectCode, project]) =>
+      Object.entries(project.notPushedCommits ?? {}).flatMap(([branch, commits]) =>
+        commits.map((commit) => ({ projectCode, branch, commit })),
+      ),
+    );
+  }
+
+  removeAllCommits(): void {
+    this.writeGit({ ...this.readGit(), notPushedCommits: {} });
   }
 
   private changeLoading(change: LoadingRecord): void {
@@ -319,12 +311,6 @@ export class ConfigLocalStorageService {
 
 function cacheKey(projectCode: string, tag: string): string {
   return `${projectCode}-${tag}`;
-}
-
-function requireBranch(projectCode: string, branch: string): void {
-  if (!projectCode || !branch) {
-    throw new Error('projectCode and branchame are mandatory');
-  }
 }
 
 function createRedirection(

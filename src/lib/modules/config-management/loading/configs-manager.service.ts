@@ -74,6 +74,9 @@ export class ConfigsManagerService {
       tap((info) => {
         trace('loadConfigsFromWebOrLocal - after getConfigInfo');
         keepInfo(info);
+        StaticOnlineConfig.currentGitBranch = this.localStorage.getCurrentGitBranch(
+          info.projectCode,
+        );
       }),
       switchMap((info) => this.accessor.getConfig(info, true)),
       tap((version) => {
@@ -188,6 +191,8 @@ export class ConfigsManagerService {
   private getInfoRequest(): InfoRequest {
     const redirection = this.localStorage.getReloadMode();
     const { projectCode } = redirection;
+    StaticOnlineConfig.currentGitCommit =
+      redirection.type === 'specificCommit' ? redirection.commitId : null;
     switch (redirection.type) {
       case 'specificCommit':
         return { mode: 'commit-reload', projectCode, commitId: redirection.commitId };

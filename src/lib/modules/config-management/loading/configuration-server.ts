@@ -5,6 +5,7 @@ import { receive } from '#lib/actions/http/receive';
 import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { branchPath, path } from './request-path';
 
 /** The player's requests to the configuration server. Each emits its answer once, or fails. */
 @Injectable({ providedIn: 'root' })
@@ -16,9 +17,7 @@ export class ConfigurationServer {
   }
 
   getInfoOfBranch(code: string, branch: string): Observable<ConfigInfo> {
-    // Branch names hold slashes.
-    const names = branch.split('/').map(encodeURIComponent).join('/');
-    return this.get(path`/config/${code}/get-config-info-config/` + names);
+    return this.get(path`/config/${code}/get-config-info-config/` + branchPath(branch));
   }
 
   getInfoOfLiveSlot(code: string, liveCode: string): Observable<ConfigInfo> {
@@ -49,9 +48,4 @@ export class ConfigurationServer {
       new HttpRequest('GET', url, { params: new HttpParams({ fromObject: params }) }),
     );
   }
-}
-
-/** Makes a path of texts that users may have typed. */
-function path(texts: TemplateStringsArray, ...parts: string[]): string {
-  return String.raw({ raw: texts }, ...parts.map(encodeURIComponent));
 }

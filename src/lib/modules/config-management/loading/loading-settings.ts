@@ -52,6 +52,8 @@ export interface ProjectCommits {
 
 /** An edit that the designer recorded and has not pushed yet. */
 export interface Commit {
+  /** Tells it from another one that changes the same. */
+  id?: string;
   branchName: string;
   repository?: string;
   impactedConfig: ImpactedConfig;

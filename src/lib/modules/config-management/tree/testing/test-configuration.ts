@@ -41,6 +41,8 @@ class PanelDefinition extends ConfigPiece {
   @ConfigPieceProperty('single', null)
   actionList!: ConfigPiece | null;
 
+  onCreate(): void {}
+
   override get className(): string {
     return 'PanelDefinition';
   }

@@ -1,0 +1,117 @@
+import { HttpClient } from '@angular/common/http';
+import type { HttpErrorResponse, HttpHeaders } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { map, Subject } from 'rxjs';
+import type { Observable } from 'rxjs';
+
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { DesignerSignIn } from './designer-sign-in';
+
+export interface ProjectEntry {
+  code: string;
+  name: string;
+}
+
+/** The designer's own sign-in, and what he may open with it. */
+@Injectable({ providedIn: 'root' })
+export class ConnectionService {
+  /** The ID token of the session. */
+  token: string | null = null;
+  isConnected = false;
+  /** Emits true each time the projects have been listed, and false at sign-out. */
+  readonly connectionObs = new Subject<boolean>();
+  projectList: ProjectEntry[] = [];
+  /** What went wrong last. */
+  error = '';
+  user: Record<string, unknown> | null = null;
+
+  private readonly http = inject(HttpClient);
+  private readonly signIn = inject(DesignerSignIn);
+
+  constructor() {
+    this.reloadUserFromSession().subscribe({
+      next: () => this.getProjectList(),
+      error: (failure) => console.log('Not possible to load user from session : ', failure),
+    });
+  }
+
+  login(userName: string, password: string): void {
+    this.signIn.authenticateUserPool(userName, password, (failure, session) => {
+      if (session) {
+        this.takeToken(session.getIdToken().getJwtToken());
+        this.getProjectList();
+      } else {
+        this.error = failure?.message ?? '';
+      }
+    });
+  }
+
+  /** Ends the session, so that the next start does not resume it. */
+  logout(): void {
+    this.signIn.signOut();
+    this.isConnected = false;
+    this.token = null;
+    this.user = null;
+    this.connectionObs.next(false);
+    StaticConfig.configLoading.next('no');
+  }
+
+  forgotPassword(userName: string): void {
+    this.signIn.forgotPassword(userName, (failure) => this.report(failure));
+  }
+
+  resetPassword(oldPassword: string, newPassword: string): void {
+    this.signIn.resetPassword(oldPassword, newPassword, (failure) => this.report(failure));
+  }
+
+  /** Emits once the kept session has given a new token. */
+  reloadUserFromSession(): Observable<void> {
+    return this.signIn
+      .loadUserSession()
+      .pipe(map((session) => this.takeToken(session.getIdToken().getJwtToken())));
+  }
+
+  getProjectList(): void {
+    const url = `${EnvironmentLoader.getConfigUrl()}/project/get-all`;
+    this.http.get<ProjectEntry[]>(url, { headers: this.getConfigAccessHeaders() }).subscribe({
+      next: (projects) => {
+        this.projectList = projects.map(({ code, name }) => ({ code, name }));
+        this.isConnected = true;
+        this.error = '';
+        this.connectionObs.next(true);
+      },
+      error: (failure: HttpErrorResponse) => {
+        console.error('the projects could not be listed', failure);
+        this.error =
+          failure.status === 401
+            ? 'Erreur : username ou mot de passe incorrect'
+            : 'Erreur : veuillez réessayer ultérieurement';
+      },
+    });
+  }
+
+  getConfigAccessHeaders(): HttpHeaders {
+    return this.signIn.getAccessHeaders(this.token ?? '');
+  }
+
+  private takeToken(token: string): void {
+    this.token = token;
+    this.userDataFromUserPools(token);
+  }
+
+  private userDataFromUserPools(token: string): void {
+    const error = (failure: Error) => (this.error = failure.message);
+    this.signIn.postInfoApiUserPools(token).subscribe({ error });
+    this.signIn.getInfoApiUserPools(token).subscribe({
+      next: (user) => (this.user = user ?? null),
+      error,
+    });
+  }
+
+  private report(failure: Error | null): void {
+    if (failure) {
+      this.error = failure.message;
+    }
+  }
+}

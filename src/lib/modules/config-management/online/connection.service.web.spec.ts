@@ -1,0 +1,74 @@
+import { HttpHeaders } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import type { CognitoUserSession } from 'amazon-cognito-identity-js';
+import { NEVER, of, throwError } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { ConnectionService } from './connection.service';
+import { DesignerSignIn } from './designer-sign-in';
+import { SERVER, startDesigner } from './testing/designer';
+import type { Witness } from './testing/designer';
+
+useTestPlatform();
+
+let designer: Witness;
+let hasSession: boolean;
+
+const session = { getIdToken: () => ({ getJwtToken: () => 'x.y.z' }) } as CognitoUserSession;
+const signIn: Partial<DesignerSignIn> = {
+  loadUserSession: () => (hasSession ? of(session) : throwError(() => new Error('no user'))),
+  authenticateUserPool: (_name, password, callback) =>
+    password === 'right' ? callback(null, session) : callback(new Error('Wrong password'), null),
+  signOut: () => void (hasSession = false),
+  getAccessHeaders: (token) => new HttpHeaders({ Authorization: token }),
+  getInfoApiUserPools: () => of({ name: 'Camille' }),
+  postInfoApiUserPools: () => NEVER,
+};
+
+beforeEach(() => {
+  hasSession = false;
+  designer = startDesigner({ provide: DesignerSignIn, useValue: signIn });
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+});
+afterEach(() => vi.restoreAllMocks());
+
+function answerProjects(status = 200): void {
+  const request = designer.http.expectOne(`${SERVER}/project/get-all`);
+  expect(request.request.headers.get('Authorization')).toBe('x.y.z');
+  request.flush([{ code: 'a', name: 'A', secret: 1 }], { status, statusText: '-' });
+}
+
+it('connects by itself while the browser keeps a session, until the designer signs out', () => {
+  hasSession = true;
+  const connection = TestBed.inject(ConnectionService);
+  const signals: boolean[] = [];
+  connection.connectionObs.subscribe((isConnected) => signals.push(isConnected));
+  expect(connection.isConnected).toBe(false);
+  answerProjects();
+  expect(connection).toMatchObject({
+    isConnected: true,
+    projectList: [{ code: 'a', name: 'A' }],
+    user: { name: 'Camille' },
+  });
+
+  connection.logout();
+  expect(connection).toMatchObject({ isConnected: false, token: null, user: null });
+  expect([hasSession, signals]).toEqual([false, [true, false]]);
+  expect(StaticConfig.configLoading.value).toBe('no');
+});
+
+it.each([
+  { password: 'wrong', error: 'Wrong password' },
+  { password: 'right', status: 401, error: 'Erreur : username ou mot de passe incorrect' },
+  { password: 'right', status: 500, error: 'Erreur : veuillez réessayer ultérieurement' },
+])('says why nobody is connected: $error', ({ password, status, error }) => {
+  const connection = TestBed.inject(ConnectionService);
+  connection.login('camille', password);
+  if (status) {
+    answerProjects(status);
+  }
+  expect(connection).toMatchObject({ isConnected: false, error });
+  connection.login('camille', 'right');
+  answerProjects();
+  expect(connection).toMatchObject({ isConnected: true, error: '' });
+});

@@ -1,0 +1,82 @@
+import { inject } from '@angular/core';
+import { requireComplete } from '#lib/config-management/editing/change-record';
+import type { ChangeRecord } from '#lib/config-management/editing/change-record';
+import { ConfigWriterService } from '#lib/config-management/editing/config-writer.service';
+import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { ConfigStyleService } from '#lib/config-management/loading/config-style.service';
+import { ConfigTranslationService } from '#lib/config-management/loading/config-translation.service';
+import type { ConfigVersion, ImpactedConfig } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import { getCommitToSave } from './commit-to-save';
+import { GitConsistencyService } from './git-consistency.service';
+import { NoticesService } from './notices.service';
+import { OnlineConfigService } from './online-config.service';
+
+/** The one way by which edits get into the configuration. */
+export abstract class EditRecorder {
+  protected readonly notices = inject(NoticesService);
+  private readonly writer = inject(ConfigWriterService);
+  private readonly online = inject(OnlineConfigService);
+  private readonly consistency = inject(GitConsistencyService);
+  private readonly reload = inject(ConfigReloadService);
+  private readonly styles = inject(ConfigStyleService);
+  private readonly translations = inject(ConfigTranslationService);
+
+  /**
+   * Makes an edit, keeps it as a commit and shows the page again. Answers false when the edit is refused,
+   * which the designer is told: the configuration is then as before. Fails for an edit that makes no sense.
+   */
+  saveConfigRaw(change: ChangeRecord): boolean {
+    if (StaticOnlineConfig.currentGitCommit) {
+      this.notices.ask({
+        title: "Impossible d'enregistrer",
+        message:
+          "La configuration actuelle correspond à un commit spéicifique, il n'est pas possible de d'enregistrer",
+        displayCancel: false,
+      });
+      return false;
+    }
+    requireComplete(change);
+    const draft = this.writer.write(StaticConfig.getWholeConfig(), change);
+    if (!this.online.performConistencyTests(draft.configuration)) {
+      return false;
+    }
+    draft.configuration.pages
+      .filter(({ object }) => draft.impactedElements.routes.includes(object.route))
+      .forEach(({ object }) => reComputeOrders(object.elements));
+    const commit = getCommitToSave(change, draft.impactedElements, draft.configuration);
+    this.install(commit.impactedConfig);
+    this.consistency.recordedParts.note(commit.impactedConfig);
+    void this.online.saveConfigToLocalStorage(commit);
+    if (StaticOnlineConfig.live) {
+      void this.online.saveLive(commit);
+    }
+    this.refreshFocusedElement(change);
+    this.reload.reloadCurrentPage();
+    return true;
+  }
+
+  private install(changes: ImpactedConfig): void {
+    const version = StaticConfig.config.configVersion as ConfigVersion;
+    version.configRaw = applyCommit(StaticConfig.getWholeConfig(), changes);
+    if (changes.translations) {
+      this.translations.setTranslations(changes.translations);
+    }
+    if (changes.css) {
+      this.styles.createCssStrings(changes.css);
+    }
+  }
+
+  private refreshFocusedElement(change: ChangeRecord): void {
+    if (change.type === 'updateElement' || change.type === 'updateElementAndStyle') {
+      const saved = ConfigBrowserService.getConfigPieceById(change.elementRaw.object.id as string);
+      if (saved && StaticOnlineConfig.focusedElement) {
+        StaticOnlineConfig.updateFocusedElement(saved);
+      }
+    }
+  }
+}

@@ -1,0 +1,105 @@
+import type { HttpResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { map, tap } from 'rxjs';
+import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import type { Commit } from '#lib/config-management/loading/loading-settings';
+import { branchPath, path } from '#lib/config-management/loading/request-path';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { repositoryOf } from './commit-to-save';
+import { ConfigHttpService } from './config-http.service';
+import { NoticesService } from './notices.service';
+
+/** A commit of a branch, as the server lists it. */
+export interface CommitEntry {
+  commitId: string;
+  message: string;
+  notes: string;
+}
+
+/** Manages the branches of a project on the configuration server. */
+@Injectable({ providedIn: 'root' })
+export class ManageGitService {
+  private readonly http = inject(ConfigHttpService);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly reload = inject(ConfigReloadService);
+  private readonly notices = inject(NoticesService);
+
+  /** Starts a branch. The current one stays the one that is edited. */
+  createBranch(projectCode: string, name: string): Observable<unknown> {
+    return this.post(path`/git/${projectCode}/create-branch/` + branchPath(name), {}).pipe(
+      tap(() => {
+        const { configCode, configTag } = StaticConfig;
+        this.localStorage.deleteConfig(configCode ?? '', configTag ?? '');
+        this.reload.launchReload('WebSaveConfig');
+        this.notices.show(`Branche ${name} créée !`, 2000);
+      }),
+      this.reportFailure('Branche non créée !'),
+    );
+  }
+
+  getAllBranches(projectCode: string): Observable<{ branches: string[] }> {
+    return this.get<{ branches: string[] }>(path`/git/${projectCode}/get-all-branches`).pipe(
+      this.reportFailure('Erreur lors de la récupération des branches'),
+    );
+  }
+
+  /** The last commits of the current branch, newest first. */
+  getCommits(projectCode: string): Observable<CommitEntry[]> {
+    const commits = path`/git/${projectCode}/get-last-commits/` + branchPath(currentBranch());
+    return this.get<CommitEntry[]>(commits).pipe(
+      this.reportFailure('Erreur lors de la récupération des commits'),
+    );
+  }
+
+  /** Puts commits on top of the current branch. Emits what the server says of it. */
+  saveMultiToGit(commits: Commit[], groupNote: string): Observable<{ commitId?: string }> {
+    const branch = path`/config/${currentProject()}/save-config/` + branchPath(currentBranch());
+    return this.post<{ body?: { commitId?: string } }>(branch, { commits, groupNote }).pipe(
+      map((reply) => reply?.body ?? {}),
+    );
+  }
+
+  /** Names the newest commit of the current branch. */
+  saveConfigVersionGit(tagName: string): Observable<unknown> {
+    return this.post(path`/git/${currentProject()}/add-tag`, {
+      branchName: currentBranch(),
+      tagName,
+    });
+  }
+
+  /** Emits the whole answer: the tag is gone when its status is 200. */
+  deleteConfigVersionGit(tag: string): Observable<HttpResponse<unknown>> {
+    const url = EnvironmentLoader.getConfigUrlProjectOld() + path`${currentProject()}/config-git`;
+    const params = {
+      option: 'DELETETAG',
+      tag,
+      repository: repositoryOf(currentProject()),
+      branchName: currentBranch(),
+    };
+    return this.http.delete(url, { params });
+  }
+
+  private get<Answer>(address: string): Observable<Answer> {
+    return this.http.get(`${EnvironmentLoader.getConfigUrl()}${address}`);
+  }
+
+  private post<Answer>(address: string, body: object): Observable<Answer> {
+    return this.http.post(`${EnvironmentLoader.getConfigUrl()}${address}`, body);
+  }
+
+  private reportFailure<Value>(text: string): MonoTypeOperatorFunction<Value> {
+    return tap({ error: () => this.notices.show(text) });
+  }
+}
+
+function currentProject(): string {
+  return StaticConfig.configCode ?? '';
+}
+
+function currentBranch(): string {
+  return StaticOnlineConfig.currentGitBranch ?? 'master';
+}

@@ -1,0 +1,35 @@
+import { inject, Injectable } from '@angular/core';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { map } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { NsDependencies } from '#variant/shared/ns-dependencies';
+
+/** What the confirmation dialog shows; it has a button to cancel unless told otherwise. */
+export interface Question {
+  title: string;
+  message: string;
+  confirmButtonText?: string;
+  displayCancel?: boolean;
+}
+
+/** Tells the designer how an edit went, and asks him where only he can decide. */
+@Injectable({ providedIn: 'root' })
+export class NoticesService {
+  private readonly snackBar = inject(MatSnackBar);
+  private readonly overlays = inject(OverlayService);
+
+  show(text: string, duration = 5000): void {
+    this.snackBar.open(text, undefined, { duration });
+  }
+
+  /** Emits once the dialog is closed, whether the designer agreed. */
+  ask(question: Question): Observable<boolean> {
+    const dialog = NsDependencies.dialogConfirmComponent;
+    if (!dialog) {
+      throw new Error('the confirmation dialog is not there');
+    }
+    const options = { data: question, label: question.title, width: '500px' };
+    return this.overlays.open(dialog, options).closed.pipe(map((answer) => answer === true));
+  }
+}

@@ -1,0 +1,212 @@
+import { inject, Injectable } from '@angular/core';
+import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import { EditRecorder } from './edit-recorder';
+
+/** Records what the designer does with elements, pages and style classes, and knows which page he edits. */
+@Injectable({ providedIn: 'root' })
+export class OnlineConfigManagerService extends EditRecorder {
+  private readonly localStorage = inject(ConfigLocalStorageService);
+
+  /** Adds a new element to a page or a container, after another one, and answers it; nothing when it is refused. */
+  addElement(
+    registryName: string,
+    parentId: string,
+    afterComponentId?: string,
+  ): ElementDefinitionAbstract | null {
+    const parent = this.requirePiece(parentId);
+    refuseNestedCollection(registryName, parent);
+    const element = StaticDecoder.createClass<ElementDefinitionAbstract>(registryName, {});
+    element.id = ComponentUtils.generatePieceId(registryName);
+    element.onCreate();
+    const elementRaw = AttributeManager.getStorableObject(element);
+    this.place(elementRaw, parent, afterComponentId);
+    const isAdded = this.saveConfigRaw({
+      type: 'addElement',
+      updatePageRoute: StaticConfig.currentState.value.currentRoute,
+      elementRaw,
+      parentElementRaw: parent,
+    });
+    return isAdded ? element : null;
+  }
+
+  moveElement(elementId: string, afterComponentId: string | undefined, parentId: string): void {
+    const element = this.requirePiece(elementId);
+    const parent = this.requirePiece(parentId);
+    refuseNestedCollection(element.class, parent);
+    if (ConfigBrowserService.recursiveFindElement(element, parentId)) {
+      const text = `element with id ${elementId} drop inside itself`;
+      console.error(text);
+      this.notices.show(text);
+      return;
+    }
+    const elementRaw = structuredClone(element);
+    this.place(elementRaw, parent, afterComponentId);
+    this.saveConfigRaw({
+      type: 'moveElement',
+      updatePageRoute: StaticConfig.currentState.value.currentRoute,
+      moveElementId: elementId,
+      elementRaw,
+      parentElementRaw: parent,
+    });
+  }
+
+  /** Adds a copied piece to a page. The caller has given it new ids and its order. */
+  pasteElement(elementRaw: StoredPiece, route: string): boolean {
+    const page = ConfigBrowserService.getPage(route);
+    if (!page) {
+      throw new Error(`Page ${route} not found`);
+    }
+    const place = { updatePageRoute: route, parentElementRaw: page };
+    return this.saveConfigRaw({ type: 'pasteElement', elementRaw, ...place });
+  }
+
+  deleteElement(elementRaw: StoredPiece, deleteBehavior: DeleteBehavior): boolean {
+    const updatePageRoute = StaticConfig.currentState.value.currentRoute;
+    return this.saveConfigRaw({
+      type: 'deleteElement',
+      updatePageRoute,
+      elementRaw,
+      deleteBehavior,
+    });
+  }
+
+  addPage(route: string, pageKind: 'PageBasic' | 'PageScrollView'): boolean {
+    const pageRaw: StoredPage = {
+      class: pageKind,
+      object: {
+        pageType: pageKind,
+        id: ComponentUtils.generatePieceId(pageKind),
+        component: `${pageKind}Component`,
+        route,
+        backButtonBehavior: 'default',
+        backButtonRestricPages: [],
+        backButtonActionList: null,
+        elements: [],
+        loginProtected: true,
+        style: '',
+        menu: false,
+      },
+    };
+    return this.saveConfigRaw({ type: 'addPage', addPageRoute: route, pageRaw });
+  }
+
+  updatePage(route: string, pageRaw: StoredPage): boolean {
+    return this.saveConfigRaw({ type: 'updatePage', updatePageRoute: route, pageRaw });
+  }
+
+  /** Gives the page on screen another route, and shows it there. */
+  changePageName(newRoute: string): boolean {
+    const { currentRoute } = StaticConfig.currentState.value;
+    const page = structuredClone(ConfigBrowserService.getPage(currentRoute));
+    if (!page) {
+      throw new Error(`Page ${currentRoute} not found`);
+    }
+    page.object.route = newRoute;
+    const isRenamed = this.updatePage(currentRoute, page);
+    if (isRenamed) {
+      this.restorePage(newRoute);
+      this.changePageSelection(newRoute);
+    }
+    return isRenamed;
+  }
+
+  deletePage(route: string): boolean {
+    const isDeleted = this.saveConfigRaw({ type: 'deletePage', deletePageRoute: route });
+    if (isDeleted && route === StaticConfig.currentState.value.currentRoute) {
+      this.restorePage(null);
+    }
+    return isDeleted;
+  }
+
+  deleteCssClass(deletedClassName: string): boolean {
+    return this.saveConfigRaw({ type: 'deleteCssClass', deletedClassName });
+  }
+
+  renameCssClass(oldClassName: string, newClassName: string): boolean {
+    return this.saveConfigRaw({ type: 'renameCssClass', oldClassName, newClassName });
+  }
+
+  /** Chooses the page that the page form edits; none when there is no such page. */
+  changePageSelection(route: string): void {
+    const page = this.getPageConfigRaw(route);
+    StaticOnlineConfig.selectedPage = page && route;
+    // The form stores this page again, so its global variables stay what they are.
+    StaticOnlineConfig.selectedPageConfig =
+      page && StaticDecoder.configDecodeRec<PageBaseDefinition>(page, false);
+  }
+
+  resetPageSelection(): void {
+    StaticOnlineConfig.selectedPage = null;
+    StaticOnlineConfig.selectedPageConfig = null;
+  }
+
+  getPageConfigRaw(route: string): StoredPage | null {
+    const page = ConfigBrowserService.getPage(route);
+    if (page) {
+      page.object['loginProtected'] ??= true;
+    }
+    return page ?? null;
+  }
+
+  /** The order of a piece that comes after another one; the next save makes whole numbers of all. */
+  getElementOrder(afterComponentId: string | undefined, siblings: StoredPiece[]): number {
+    if (!afterComponentId) {
+      return 0;
+    }
+    const orderOf = ({ object }: StoredPiece) => Number(object['order'] ?? 0);
+    const before = siblings.find(({ object }) => object.id === afterComponentId);
+    if (before) {
+      return orderOf(before) + 0.1;
+    }
+    return afterComponentId.startsWith('first-place-container')
+      ? -1
+      : Math.max(0, ...siblings.map(orderOf)) + 0.1;
+  }
+
+  private place(element: StoredPiece, parent: StoredPiece, afterComponentId?: string): void {
+    const siblings = (parent.object['elements'] ?? []) as StoredPiece[];
+    element.object['order'] = this.getElementOrder(afterComponentId, siblings);
+    this.checkGridElement(element, afterComponentId);
+  }
+
+  /** All that stands in a cell of a grid tells where that is. */
+  private checkGridElement({ object }: StoredPiece, afterComponentId = ''): void {
+    const neighbour = document.getElementById(afterComponentId);
+    const row = neighbour?.getAttribute('rowindex');
+    const col = neighbour?.getAttribute('colindex');
+    if (row && col) {
+      Object.assign(object, { row, col });
+    }
+  }
+
+  /** Says which page the reload under way opens. */
+  private restorePage(route: string | null): void {
+    const state = this.localStorage.getSavedState();
+    const pageData = route === null ? null : { ...state.pageData, currentRoute: route };
+    this.localStorage.saveState({ ...state, pageData });
+  }
+
+  private requirePiece(id: string): StoredPiece {
+    const piece = ConfigBrowserService.getConfigPieceById(id);
+    if (!piece) {
+      throw new Error(`element with id ${id} not found`);
+    }
+    return piece;
+  }
+}
+
+function refuseNestedCollection(name: string, parent: StoredPiece): void {
+  if (name === 'Collection' && parent.class === 'Collection') {
+    throw new Error('Cannot add collection in collection (not enabled yet)');
+  }
+}

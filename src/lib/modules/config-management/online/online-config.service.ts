@@ -1,0 +1,198 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
+import { path } from '#lib/config-management/loading/request-path';
+import type {
+  ConfigVersion,
+  ProjectConfiguration,
+} from '#lib/config-management/state/config-document';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { partsOf } from '#lib/config-management/versions/commit-parts';
+import type { CommitPart } from '#lib/config-management/versions/commit-parts';
+import { findConflicts } from '#lib/config-management/versions/find-conflicts';
+import { mergeCommits } from '#lib/config-management/versions/merge-commits';
+import { noteBases } from '#lib/config-management/versions/part-bases';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { afterPush } from '#lib/config-management/versions/settle-commits';
+import { findInconsistency } from './consistency-gate';
+import { GitConsistencyService } from './git-consistency.service';
+import { ManageGitService } from './manage-git.service';
+import { NoticesService } from './notices.service';
+import { ProjectRequests } from './project-requests';
+import { SavedVersionReloadService } from './saved-version-reload.service';
+
+const MASTER = 'master';
+
+/** Saves edits: in this browser, to the branch on the server, and to phones that follow live. */
+@Injectable({ providedIn: 'root' })
+export class OnlineConfigService extends ProjectRequests {
+  /** A push is under way. */
+  webSaveInProgress = false;
+
+  private readonly pending = inject(PendingCommits);
+  private readonly git = inject(ManageGitService);
+  private readonly server = inject(ConfigurationServer);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly notices = inject(NoticesService);
+  private readonly savedVersion = inject(SavedVersionReloadService);
+  /** Ends with the live save that was asked for last. */
+  private liveSaves = Promise.resolve();
+
+  /** Says what is wrong with a configuration, by default the edited one, and answers whether all is well. */
+  performConistencyTests(configuration = StaticConfig.getWholeConfig()): boolean {
+    const fault = findInconsistency(configuration);
+    if (fault) {
+      console.error(fault);
+      this.notices.show(fault);
+    }
+    return !fault;
+  }
+
+  /** Keeps an edit until it is pushed. The main branch takes none. */
+  async saveConfigToLocalStorage(commit: PendingCommit): Promise<void> {
+    if (commit.branchName === MASTER) {
+      this.notices.show("Cannot save on 'master' branch");
+      return;
+    }
+    try {
+      await this.pending.addCommit(this.code, commit.branchName, commit);
+    } catch (failure) {
+      console.error('The edit could not be stored', failure);
+      this.notices.show(
+        "La modification n'a pas pu être conservée dans ce navigateur : elle sera perdue au prochain chargement",
+      );
+    }
+  }
+
+  /** Sends an edit to the phones that follow, after those before it. Every fiftieth time they get everything. */
+  saveLive(commit: PendingCommit): Promise<void> {
+    return this.saveNext(async () => {
+      const { partSendSinceLastComplet, sendingPartLimit } = StaticOnlineConfig;
+      if (partSendSinceLastComplet >= sendingPartLimit) {
+        return this.sendAllLive();
+      }
+      StaticOnlineConfig.partSendSinceLastComplet++;
+      // What did not arrive as a part arrives with the whole.
+      return this.sendLive('', commit).catch(() => this.sendAllLive());
+    });
+  }
+
+  savingLiveFull(): Promise<void> {
+    return this.saveNext(() => this.sendAllLive());
+  }
+
+  /** Pushes the chosen commits to the current branch, in the order in which they were made. */
+  async saveConfigToWeb(
+    reload: boolean,
+    note: string,
+    commits: PendingCommit[],
+    merge: boolean,
+  ): Promise<void> {
+    if (!this.performConistencyTests()) {
+      return;
+    }
+    const ids = commits.map(({ id }) => id);
+    const branch = StaticOnlineConfig.currentGitBranch ?? MASTER;
+    this.webSaveInProgress = true;
+    try {
+      const pending = await this.pending.getCommits(this.code, branch);
+      if (!(await this.mayReplace(pending, ids))) {
+        return;
+      }
+      if (reload) {
+        this.localStorage.deleteConfig(this.code, StaticConfig.configTag ?? '');
+      }
+      GitConsistencyService.saveConfig.next('start');
+      const chosen = pending.filter(({ id }) => ids.includes(id));
+      const sent = merge ? [mergeCommits(chosen, note)] : chosen;
+      const { commitId = '' } = await firstValueFrom(this.git.saveMultiToGit(sent, note));
+      await this.pending.changeCommits(this.code, branch, (all) => afterPush(all, ids, commitId));
+      const parts = chosen.flatMap(({ impactedConfig }) => partsOf(impactedConfig));
+      noteBases(StaticConfig.config.configVersion as ConfigVersion, parts, commitId);
+      this.notices.show('Configuration successfully saved');
+      if (reload) {
+        this.reload.launchReload('WebSaveConfig');
+      }
+      GitConsistencyService.saveConfig.next('done');
+    } catch (failure) {
+      GitConsistencyService.saveConfig.next('error');
+      this.manageConfigSavingError(failure as Error);
+    } finally {
+      this.webSaveInProgress = false;
+    }
+  }
+
+  manageConfigSavingError({ message, stack }: Error): void {
+    console.error('error during saving', message, stack);
+    this.savedVersion.explainAndReload(
+      'Echec de la sauvegarde',
+      `Attention, la sauvegarde de la config a échouée. ${message}`,
+    );
+  }
+
+  /** Asks before the push replaces what somebody else changed meanwhile. */
+  private async mayReplace(pending: PendingCommit[], ids: string[]): Promise<boolean> {
+    const branch = StaticOnlineConfig.currentGitBranch ?? MASTER;
+    const { configCommitId = '' } = await firstValueFrom(
+      this.server.getInfoOfBranch(this.code, branch),
+    );
+    const versions = new Map<string, Promise<ProjectConfiguration>>();
+    const read = (commitId: string) => {
+      const version =
+        versions.get(commitId) ??
+        firstValueFrom(this.server.getVersion(this.code, commitId)).then((each) => each.configRaw);
+      versions.set(commitId, version);
+      return version;
+    };
+    const conflicts = await findConflicts(pending, ids, configCommitId, read);
+    return (
+      conflicts.length === 0 ||
+      firstValueFrom(
+        this.notices.ask({
+          title: 'Modifications de quelqu’un d’autre',
+          message: `Depuis le début de vos modifications, quelqu'un d'autre a enregistré : ${conflicts
+            .map(nameOf)
+            .join(', ')}. Vos versions remplaceraient les siennes.`,
+          confirmButtonText: 'Remplacer',
+        }),
+        { defaultValue: false },
+      )
+    );
+  }
+
+  private saveNext(save: () => Promise<unknown>): Promise<void> {
+    this.liveSaves = this.liveSaves.then(save).then(
+      () => this.notices.show('Sauvegarde live réussie'),
+      (failure: Error) => {
+        // The next one sends everything.
+        StaticOnlineConfig.partSendSinceLastComplet = Infinity;
+        this.notices.show(`Echec sauvegarde live ${failure.message}`);
+      },
+    );
+    return this.liveSaves;
+  }
+
+  private sendAllLive(): Promise<unknown> {
+    StaticOnlineConfig.partSendSinceLastComplet = 1;
+    return this.sendLive('/full', StaticConfig.getWholeConfig());
+  }
+
+  private sendLive(kind: '' | '/full', content: object): Promise<unknown> {
+    const slot = path`/config/${this.code}/save-config-live/${StaticOnlineConfig.liveCode}`;
+    return firstValueFrom(this.http.post(this.newer(slot + kind), content));
+  }
+}
+
+function nameOf(part: CommitPart): string {
+  const names: Record<string, string> = {
+    globalConfig: 'la config globale',
+    css: 'le CSS',
+    tests: 'les tests',
+    translations: 'les traductions',
+    assets: 'les assets',
+  };
+  return names[part] ?? part.replace('page ', 'la page ');
+}

@@ -1,0 +1,139 @@
+import { inject } from '@angular/core';
+import { switchMap, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { path } from '#lib/config-management/loading/request-path';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type {
+  CodeVersion,
+  ProjectTag,
+  Redirection,
+  SavedConfigVersion,
+} from '#lib/config-management/state/static-online-config';
+import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { ConfigHttpService } from './config-http.service';
+
+type TextAttribute = { S: string };
+
+/** A project as the cloud database takes it. */
+export interface NewProject {
+  TableName: 'tavlo-app-project';
+  Item: Record<'code' | 'name' | 'description' | 'codeVersion', TextAttribute>;
+}
+
+/** The requests that manage projects, and what devices get of them. Their failures are the screens' to show. */
+export abstract class ProjectRequests {
+  protected readonly http = inject(ConfigHttpService);
+  protected readonly reload = inject(ConfigReloadService);
+
+  /** The project goes without a configuration when only the first of the two requests worked. */
+  createProject(project: NewProject): Observable<unknown> {
+    const configuration = this.older(path`${project.Item.code.S}/config`);
+    return this.http
+      .post(this.older('create'), project)
+      .pipe(switchMap(() => this.http.put(configuration, StaticConfig.getBaseConfigEmpty())));
+  }
+
+  getVersionCodes(): Observable<CodeVersion[]> {
+    return this.http.get(this.newer('/js-code-version/get-all'));
+  }
+
+  deleteVersionCodes(id: string): Observable<unknown> {
+    return this.http.delete(this.newer(path`/js-code-version/delete/${id}`));
+  }
+
+  deleteAllTestVersions(): Observable<unknown> {
+    return this.http.delete(this.newer('/js-code-version/delete/all-test-versions'));
+  }
+
+  getProjectTags(projectCode: string): Observable<ProjectTag[]> {
+    return this.http.get(this.newer(path`/tag/${projectCode}/get-all`));
+  }
+
+  addTag(tag: ProjectTag): Observable<unknown> {
+    return this.http.post(this.newer(path`/tag/${this.code}/create`), tag);
+  }
+
+  editTag(tag: ProjectTag): Observable<unknown> {
+    return this.http.put(this.newer(path`/tag/${this.code}/update`), tag);
+  }
+
+  deleteTag({ id }: ProjectTag): Observable<unknown> {
+    return this.http.delete(this.newer(path`/tag/${this.code}/delete/${id}`));
+  }
+
+  getRedirections(projectCode: string): Observable<Redirection[]> {
+    return this.http.get(this.newer(path`/redirection/${projectCode}/get-all`));
+  }
+
+  addRedirection(redirection: Redirection): Observable<unknown> {
+    return this.http.post(this.newer(path`/redirection/${this.code}/create`), redirection);
+  }
+
+  editRedirection(redirection: Redirection): Observable<unknown> {
+    return this.http.put(this.newer(path`/redirection/${this.code}/update`), redirection);
+  }
+
+  deleteRedirection({ id }: Redirection): Observable<unknown> {
+    return this.http.delete(this.newer(path`/redirection/${this.code}/delete/${id}`));
+  }
+
+  /** The versions that were saved by hand. */
+  getUserConfigVersion(): Observable<SavedConfigVersion[]> {
+    return this.http.get(this.older(path`${this.code}/config/list`), { params: { type: 'user' } });
+  }
+
+  /** The versions that the server saved by itself. */
+  getConfigVersions(): Observable<SavedConfigVersion[]> {
+    return this.http.get(this.older(path`${this.code}/config/list`), { params: { type: 'auto' } });
+  }
+
+  listUserConfigVersions(): Observable<SavedConfigVersion[]> {
+    return this.getUserConfigVersion().pipe(
+      tap((versions) => (StaticOnlineConfig.userConfigVersions = versions)),
+    );
+  }
+
+  /** Saves the configuration as it is edited now. */
+  saveConfigVersion(
+    versionName: string,
+    versionDescription: string,
+  ): Observable<{ config: SavedConfigVersion }> {
+    const config = StaticConfig.getWholeConfig();
+    const version = { config, type: 'user', versionName, versionDescription };
+    return this.http.put(this.older(path`${this.code}/config`), version);
+  }
+
+  deleteConfigVersion({ id }: SavedConfigVersion): Observable<unknown> {
+    return this.http.delete(this.older(path`${this.code}/config`), { body: { configId: id } });
+  }
+
+  /** Makes a tag deliver a saved version. */
+  setTagtoConfig(tagId: string, { id }: SavedConfigVersion): Observable<unknown> {
+    return this.http.put(this.older(path`${this.code}/tag/set-config`), { configId: id, tagId });
+  }
+
+  /** Goes back to a saved version, and loads it. */
+  configVersionChange(configId: string): void {
+    this.http
+      .put(this.older(path`${this.code}/changepointer`), { configId })
+      .subscribe(() => this.reload.launchReload('WebSaveConfig'));
+  }
+
+  getProjectLogs(params: Record<string, string>): Observable<unknown> {
+    return this.http.get(this.older(path`${this.code}/log`), { params });
+  }
+
+  protected get code(): string {
+    return StaticConfig.configCode ?? '';
+  }
+
+  protected newer(address: string): string {
+    return `${EnvironmentLoader.getConfigUrl()}${address}`;
+  }
+
+  private older(address: string): string {
+    return `${EnvironmentLoader.getConfigUrlProjectOld()}${address}`;
+  }
+}

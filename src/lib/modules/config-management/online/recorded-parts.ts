@@ -1,0 +1,31 @@
+import type {
+  ImpactedConfig,
+  ProjectConfiguration,
+} from '#lib/config-management/state/config-document';
+
+/** The parts that the designer's tabs change before anything is saved. */
+const EDITED_IN_PLACE = ['tests', 'translations', 'css', 'assets'] as const;
+type Texts = Partial<Record<(typeof EDITED_IN_PLACE)[number], string>>;
+
+/** What was loaded or saved of a configuration, without what is only being typed. */
+export class RecordedParts {
+  private texts: Texts = {};
+
+  /** Takes the parts of a configuration, or those that an edit changed. */
+  note(parts: ProjectConfiguration | ImpactedConfig): void {
+    for (const name of EDITED_IN_PLACE) {
+      if (name in parts) {
+        this.texts[name] = JSON.stringify(parts[name]);
+      }
+    }
+  }
+
+  /** The configuration with its recorded parts. */
+  of(configuration: ProjectConfiguration): ProjectConfiguration {
+    const recorded = Object.entries(this.texts).map(([name, text]) => [
+      name,
+      text && JSON.parse(text),
+    ]);
+    return { ...configuration, ...Object.fromEntries(recorded) };
+  }
+}

@@ -1,0 +1,87 @@
+import 'fake-indexeddb/auto';
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import type { Provider } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { BehaviorSubject, of, throwError } from 'rxjs';
+
+import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { ConfigLoadingState, CurrentState } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { Config } from '#lib/shared/config';
+import { DesignerSignIn } from '../designer-sign-in';
+import { NoticesService } from '../notices.service';
+import type { Question } from '../notices.service';
+
+export const SERVER = 'http://server';
+
+/** What the designer was told and asked, and what was loaded again. */
+export interface Witness {
+  notices: string[];
+  questions: Question[];
+  /** What the designer answers. */
+  agrees: boolean;
+  reloads: string[];
+  http: HttpTestingController;
+  pending: PendingCommits;
+}
+
+/** A designer who works on the branch "dev" of the project "1234". */
+export function startDesigner(...providers: Provider[]): Witness {
+  Config.PLATFORM_TARGET = 'web';
+  EnvironmentLoaderCommon.env = {
+    ...EnvironmentLoaderCommon.env,
+    configUrl: SERVER,
+    configUrlOld: `${SERVER}/`,
+  };
+  const currentState: CurrentState = { entryData: {}, currentRoute: 'home', flowData: null };
+  StaticConfig.currentState = new BehaviorSubject(currentState);
+  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('fullLoaded');
+  StaticConfig.config.code = '1234';
+  Object.assign(StaticOnlineConfig, {
+    currentGitBranch: 'dev',
+    currentGitCommit: null,
+    live: false,
+    liveCode: 'live1234',
+    partSendSinceLastComplet: Infinity,
+  });
+
+  const witness = { notices: [], questions: [], agrees: true, reloads: [] } as unknown as Witness;
+  const notices: Pick<NoticesService, 'show' | 'ask'> = {
+    show: (text) => void witness.notices.push(text),
+    ask: (question) => {
+      witness.questions.push(question);
+      return of(witness.agrees);
+    },
+  };
+  const reload: Pick<ConfigReloadService, 'launchReload' | 'reloadCurrentPage'> = {
+    launchReload: (scenario) => void witness.reloads.push(scenario),
+    reloadCurrentPage: () => void witness.reloads.push('page'),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideTranslateService(),
+      { provide: NoticesService, useValue: notices },
+      { provide: ConfigReloadService, useValue: reload },
+      {
+        provide: DesignerSignIn,
+        useValue: {
+          loadUserSession: () => throwError(() => 'no user'),
+          getAccessHeaders: () => ({}),
+        },
+      },
+      ...providers,
+    ],
+  });
+  TestBed.inject(ConfigLocalStorageService).saveCurrentGitBranch('1234', 'dev');
+  witness.http = TestBed.inject(HttpTestingController);
+  witness.pending = TestBed.inject(PendingCommits);
+  return witness;
+}

@@ -1,0 +1,106 @@
+import { inject, Injectable } from '@angular/core';
+import { openDB } from 'idb';
+import type { DBSchema, IDBPDatabase } from 'idb';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import type { PendingCommit } from './pending-commit';
+
+type Branch = [projectCode: string, branch: string];
+
+interface Schema extends DBSchema {
+  commits: {
+    key: number;
+    value: { branch: Branch; commit: PendingCommit };
+    indexes: { branch: Branch };
+  };
+}
+
+/**
+ * The edits that the designer has not pushed yet. They are kept one by one and in a place of their own:
+ * there is room for thousands, and two open tabs keep each other's.
+ */
+@Injectable({ providedIn: 'root' })
+export class PendingCommits {
+  private readonly settings = inject(ConfigLocalStorageService);
+  private database?: Promise<IDBPDatabase<Schema>>;
+
+  /** Ends when the commit is on the disk. */
+  async addCommit(projectCode: string, branch: string, commit: PendingCommit): Promise<void> {
+    // The configuration goes on changing while the database opens.
+    const stored = structuredClone(commit);
+    const database = await this.open();
+    const transaction = database.transaction('commits', 'readwrite', { durability: 'strict' });
+    void transaction.store.add({ branch: [projectCode, branch], commit: stored });
+    // The page may be closed right after the edit.
+    transaction.commit();
+    await transaction.done;
+  }
+
+  /** Oldest first. */
+  async getCommits(projectCode: string, branch: string): Promise<PendingCommit[]> {
+    const database = await this.open();
+    const stored = await database.getAllFromIndex('commits', 'branch', [projectCode, branch]);
+    return stored.map(({ commit }) => commit);
+  }
+
+  async countCommits(projectCode: string, branch: string): Promise<number> {
+    const database = await this.open();
+    return database.countFromIndex('commits', 'branch', [projectCode, branch]);
+  }
+
+  /** Replaces the commits of a branch by what stays of them; commits are told apart by their ids. */
+  async changeCommits(
+    projectCode: string,
+    branch: string,
+    change: (pending: PendingCommit[]) => PendingCommit[],
+  ): Promise<void> {
+    const database = await this.open();
+    const { store, done } = database.transaction('commits', 'readwrite', { durability: 'strict' });
+    const index = store.index('branch');
+    const [keys, stored] = await Promise.all([
+      index.getAllKeys([projectCode, branch]),
+      index.getAll([projectCode, branch]),
+    ]);
+    const staying = new Map(
+      change(stored.map(({ commit }) => commit)).map((commit) => [commit.id, commit]),
+    );
+    const writes = stored.map((entry, position) => {
+      const commit = staying.get(entry.commit.id);
+      return commit
+        ? store.put({ ...entry, commit }, keys[position])
+        : store.delete(keys[position]);
+    });
+    await Promise.all([...writes, done]);
+  }
+
+  private open(): Promise<IDBPDatabase<Schema>> {
+    const forget = () => (this.database = undefined);
+    if (!this.database) {
+      this.database = this.openAndMoveOlder(forget);
+      this.database.catch(forget);
+    }
+    return this.database;
+  }
+
+  /** Older commits lie among the settings, which have little room. */
+  private async openAndMoveOlder(terminated: () => void): Promise<IDBPDatabase<Schema>> {
+    const database = await openDB<Schema>('pending-commits', 1, {
+      upgrade(created) {
+        const store = created.createObjectStore('commits', { autoIncrement: true });
+        store.createIndex('branch', 'branch');
+      },
+      terminated,
+    });
+    const older = this.settings.getAllCommits();
+    if (older.length > 0) {
+      const { store, done } = database.transaction('commits', 'readwrite');
+      for (const { projectCode, branch, commit } of older) {
+        const id = ComponentUtils.generateId();
+        void store.add({ branch: [projectCode, branch], commit: { ...commit, id, bases: {} } });
+      }
+      await done;
+      this.settings.removeAllCommits();
+    }
+    return database;
+  }
+}
