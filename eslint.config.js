@@ -1,5 +1,7 @@
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
+import { circlesRule } from './scripts/lint/circles.js';
+import { layersRule } from './scripts/lint/layers.js';
 
 const screens = ['**/*.component', '**/*.component.web', '**/*.component.phone'];
 
@@ -76,6 +78,12 @@ export default tseslint.config(
         },
       ],
     },
+  },
+  {
+    files: ['src/lib/**/*.ts'],
+    ignores: ['**/*.spec.ts', '**/testing/**', '**/*.benchmark.ts'],
+    plugins: { library: { rules: { circles: circlesRule, layers: layersRule } } },
+    rules: { 'library/circles': 'error', 'library/layers': 'error' },
   },
   {
     files: ['src/platform/**/*.ts'],

@@ -3,10 +3,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type {
-  Migration,
-  StoredDatabaseManager,
-} from '#lib/config-management/state/config-document';
+import type { Migration, StoredDatabaseManager } from '#lib/documents/config-document';
 import { ProjectFiles } from '../configuration/project-files.ts';
 import { createPeers } from '../server.ts';
 import { BackEnd } from './back-end.ts';

@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { StoredDatabaseManager } from '#lib/config-management/state/config-document';
+import type { StoredDatabaseManager } from '#lib/documents/config-document';
 import { notFound } from '../failure.ts';
 import { MediaFiles } from './media-files.ts';
 import { ProjectTables } from './project-tables.ts';

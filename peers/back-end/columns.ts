@@ -1,10 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type {
-  Migration,
-  MigrationField,
-  Table,
-  TableField,
-} from '#lib/config-management/state/config-document';
+import type { Migration, MigrationField, Table, TableField } from '#lib/documents/config-document';
 
 const COLUMN_TYPES: Record<string, string> = {
   RELATION: 'INTEGER',

@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify';
-import type { Table, TableField } from '#lib/config-management/state/config-document';
+import type { Table, TableField } from '#lib/documents/config-document';
 import { getStoredFields } from './columns.ts';
 import { mergeMedia } from './media-values.ts';
 import type { MediaEntry } from './media-values.ts';

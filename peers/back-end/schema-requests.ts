@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { Migration, Table } from '#lib/config-management/state/config-document';
+import type { Migration, Table } from '#lib/documents/config-document';
 import type { RequireDesigner } from '../configuration/designer-requests.ts';
 import { RequestFailure } from '../failure.ts';
 import type { BackEnd } from './back-end.ts';

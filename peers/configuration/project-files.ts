@@ -4,7 +4,7 @@ import type {
   StoredDatabaseManager,
   StoredGlobalConfig,
   StoredPiece,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 
 /** The settings of one tag of a project. */
 export interface ProjectTag {

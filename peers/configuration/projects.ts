@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { StoredDatabaseManager } from '#lib/config-management/state/config-document';
+import type { StoredDatabaseManager } from '#lib/documents/config-document';
 import { conflict, notFound } from '../failure.ts';
 import type { Commits } from './commits.ts';
 import type { ProjectFiles } from './project-files.ts';

@@ -3,7 +3,7 @@ import { applyCommit } from '../../src/lib/modules/config-management/versions/ap
 import type {
   ImpactedConfig,
   ProjectConfiguration,
-} from '../../src/lib/modules/config-management/state/config-document.ts';
+} from '../../src/lib/modules/documents/config-document.ts';
 import { inTransaction } from '../database.ts';
 import type { Project } from './project.ts';
 import type { SavedVersions } from './saved-versions.ts';

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { Params, Router } from '@angular/router';
 import { type Observable, catchError, defer, map, of, tap, throwError } from 'rxjs';
-import type { CodeVersionRecord } from '#lib/config-management/state/config-document';
+import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { environment } from '../environments/environment';
 import { StaticLoadingError } from './static-loading-error';
 import { Utils } from './utils';

@@ -1,5 +1,8 @@
-import { ENVIRONMENT_SETTING, type StoredEnvironment } from '#lib/base/build-environment';
-import type { CodeVersionRecord } from '#lib/config-management/state/config-document';
+import {
+  ENVIRONMENT_SETTING,
+  type StoredEnvironment,
+} from '#lib/shared/environment/build-environment';
+import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { environment } from '../environments/environment';
 
 /** A project and the tag whose code version it runs on. */

@@ -1,4 +1,4 @@
-import type { CodeVersionRecord } from '#lib/config-management/state/config-document';
+import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { platform } from '#platform';
 import { LOADING_SETTINGS, type StoredLoadingSettings, UtilsCommon } from './utils.common';
 

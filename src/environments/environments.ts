@@ -1,4 +1,4 @@
-import type { BuildEnvironment } from '#lib/base/build-environment';
+import type { BuildEnvironment } from '#lib/shared/environment/build-environment';
 
 /** What all builds of the application share; `environment.json` beside the page names the real servers. */
 const application = {

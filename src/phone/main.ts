@@ -1,5 +1,12 @@
-import { ENVIRONMENT_SETTING, type StoredEnvironment } from '#lib/base/build-environment';
-import { type EnvironmentFile, readInstallation, storeInstallation } from '#lib/base/installation';
+import {
+  ENVIRONMENT_SETTING,
+  type StoredEnvironment,
+} from '#lib/shared/environment/build-environment';
+import {
+  type EnvironmentFile,
+  readInstallation,
+  storeInstallation,
+} from '#lib/shared/environment/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { platform } from '#platform';
 import { buildShell } from '../app/app.module';

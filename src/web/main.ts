@@ -2,8 +2,11 @@ import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, provideZoneChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, withInMemoryScrolling } from '@angular/router';
-import { ENVIRONMENT_SETTING, type StoredEnvironment } from '#lib/base/build-environment';
-import { type EnvironmentFile, storeInstallation } from '#lib/base/installation';
+import {
+  ENVIRONMENT_SETTING,
+  type StoredEnvironment,
+} from '#lib/shared/environment/build-environment';
+import { type EnvironmentFile, storeInstallation } from '#lib/shared/environment/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';

@@ -4,14 +4,14 @@ import { NgModule, inject } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { DynamicModule } from '#lib/dynamic/dynamic.module';
+import { DynamicModule } from './dynamic.module';
 import { DebugPageComponent } from '#lib/dynamic/pages/debug-page/debug-page.component';
 import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
 import { Config } from '#lib/shared/config';
-import { ActionModule } from '#lib/actions/framework/action.module';
-import { ConfigManagementModule } from '#lib/config-management/config-management.module';
+import { ActionModule } from './action.module';
+import { ConfigManagementModule } from './config-management.module';
 import { DynamicPageComponent } from '#variant/dynamic/pages/dynamic-page/dynamic-page.component';
-import { EnvironmentLoader } from './environment-loader.phone';
+import { EnvironmentLoader } from '#lib/shared/environment/environment-loader.phone';
 
 Config.PLATFORM_TARGET = Config.PLATFORMS.MOBILE_NATIVE;
 

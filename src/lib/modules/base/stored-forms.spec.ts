@@ -1,18 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { join } from 'node:path';
-import { ActionModule } from '#lib/actions/framework/action.module';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import type {
-  ProjectConfiguration,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
-import { DynamicModule } from '#lib/dynamic/dynamic.module';
+import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import { ProjectFiles } from '../../../../peers/configuration/project-files';
+import { ActionModule } from './action.module';
+import { DynamicModule } from './dynamic.module';
 
 beforeEach(() => {
   TestBed.configureTestingModule({ imports: [DynamicModule, ActionModule] });

@@ -1,5 +1,5 @@
 import type { SafeResourceUrl } from '@angular/platform-browser';
-import { readInstallation } from '#lib/base/installation';
+import { readInstallation } from '#lib/shared/environment/installation';
 import { platform } from '#platform';
 
 /** What the library asks of the browser or phone that it runs on. */

@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { ElementConfigNameDirective } from './directives/element-config-name.directive';
+import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { COMMON_MODULES, PIPES } from './shared-declarations';
 
 /** What most templates use, in one import. */

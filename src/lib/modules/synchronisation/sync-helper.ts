@@ -1,7 +1,6 @@
 import { concatMap, defer, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 
 /** What the expression service gives in place of a value. */
@@ -46,7 +45,7 @@ export class SyncHelper {
   }
 
   private static evaluateSuffix(suffix: string, context: object): Observable<unknown> {
-    const evalService = StaticServiceAccessor.getService<EvalService>('evalService');
+    const evalService = StaticServiceAccessor.getService('evalService');
     const fail = () => {
       throw new Error(`The address suffix "${suffix}" cannot be evaluated`);
     };

@@ -2,8 +2,14 @@ import { inject, Injectable, Injector, NgZone } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { AsyncSubject } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ActionReport } from '#lib/actions/framework/action-report';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    syncService: SyncService;
+  }
+}
 
 /** Synchronises the local database with the back end of the project, one run at a time. */
 @Injectable({ providedIn: 'root' })

@@ -1,19 +1,15 @@
 import { catchError, map, of, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
-import type { Context } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
-import type { AccessStoreService } from '#lib/storage/store/access-store.service';
-import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
 
 /** Stores a value under a key: a field of one document, or the value of an expression. */
 @DefinitionExtends('Action')
@@ -58,7 +54,7 @@ export class AddStoreData extends Action {
   }
 
   private storeField(table: string, context: Context): Observable<ActionReport> {
-    return this.getService<AccessStoreService>('accessStoreService')
+    return this.getService('accessStoreService')
       .getDocument(table, this.filters, context, false)
       .pipe(
         map((document) => {
@@ -73,7 +69,7 @@ export class AddStoreData extends Action {
 
   /** Emits a report for each value. When the expression fails, its text of failure is not stored. */
   private storeValues(expression: string, context: Context): Observable<ActionReport> {
-    const values = this.getService<EvalService>('evalService').evaluate(expression, context);
+    const values = this.getService('evalService').evaluate(expression, context);
     return (values ?? throwError(() => new Error(`"${expression}" cannot be evaluated`))).pipe(
       map((value) => this.store(value)),
       tap(() => this.updateDisplay()),
@@ -82,7 +78,7 @@ export class AddStoreData extends Action {
   }
 
   private store(value: unknown): ActionReport {
-    const updateStoreService = this.getService<UpdateStoreService>('updateStoreService');
+    const updateStoreService = this.getService('updateStoreService');
     const key = this.key ?? '';
     try {
       if (this.crypted) {
@@ -98,7 +94,7 @@ export class AddStoreData extends Action {
   }
 
   private updateDisplay(): void {
-    const transferService = this.getService<TransferService>('transferService');
+    const transferService = this.getService('transferService');
     transferService.sendDynamicEvent({ type: 'UpdateElementsDisplay' });
   }
 

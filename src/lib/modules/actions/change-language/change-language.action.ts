@@ -1,9 +1,7 @@
-import type { TranslateService } from '@ngx-translate/core';
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** Shows the application in another language, until the configuration is loaded again. */
@@ -15,8 +13,8 @@ export class ChangeLanguage extends Action {
 
   override execute(): Observable<ActionReport> {
     const { language } = this;
-    this.getService<TranslateService>('translateService').use(language);
-    this.getService<TransferService>('transferService').sendDynamicEvent({
+    this.getService('translateService').use(language);
+    this.getService('transferService').sendDynamicEvent({
       type: 'ChangeLanguage',
       data: { language },
     });

@@ -1,10 +1,9 @@
 import { catchError, defaultIfEmpty, map, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import type { Context } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** Tests a condition, so that later actions can depend on its result. */
@@ -31,7 +30,7 @@ export class CheckCondition extends Action {
   }
 
   private executeEvalValue(context: Context): Observable<boolean> {
-    const value = this.getService<EvalService>('evalService').evaluate(this.evalValue, context);
+    const value = this.getService('evalService').evaluate(this.evalValue, context);
     return (value ?? of(false)).pipe(
       take(1),
       map(Boolean),

@@ -1,15 +1,14 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
 
 /** Closes the open drawer. */
 @DefinitionExtends('Action')
 export class CloseDrawer extends Action {
   override execute(): Observable<ActionReport> {
-    this.getService<TransferService>('transferService').closeAllDrawer();
+    this.getService('transferService').closeAllDrawer();
     return of(this.getSuccessReport());
   }
 

@@ -1,8 +1,7 @@
 import { map, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
 import { TIMERS } from '#lib/shared/timers';
 
@@ -10,7 +9,7 @@ import { TIMERS } from '#lib/shared/timers';
 @DefinitionExtends('Action')
 export class CloseModal extends Action {
   override execute(): Observable<ActionReport> {
-    this.getService<TransferService>('transferService').closeAllModal();
+    this.getService('transferService').closeAllModal();
     return timer(TIMERS.modalClosing).pipe(map(() => this.getSuccessReport()));
   }
 

@@ -1,7 +1,7 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';

@@ -1,8 +1,7 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** Shows or hides the progress of a synchronisation. The type "message" has no effect. */
@@ -16,7 +15,7 @@ export class DialogAction extends Action {
 
   override execute(): Observable<ActionReport> {
     if (this.type === 'synchro' && (this.action === 'show' || this.action === 'hide')) {
-      this.getService<TransferService>('transferService').sendDynamicEvent({
+      this.getService('transferService').sendDynamicEvent({
         type: 'SyncUpdate',
         data: { show: this.action === 'show' },
       });

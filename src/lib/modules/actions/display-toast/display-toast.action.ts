@@ -1,9 +1,7 @@
-import type { TranslateService } from '@ngx-translate/core';
 import { map, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
@@ -33,10 +31,10 @@ export class DisplayToast extends Action {
   /** Shows each message and emits a report for it. */
   override execute(): Observable<ActionReport> {
     const texts = this.evalText
-      ? this.getService<EvalService>('evalService').getValue(this.evalText, { pageData: this })
+      ? this.getService('evalService').getValue(this.evalText, { pageData: this })
       : of(this.text);
     this.computedText = texts;
-    const translateService = this.getService<TranslateService>('translateService');
+    const translateService = this.getService('translateService');
     return texts.pipe(
       switchMap((text) => translateService.get(String(text ?? ''))),
       map((translation: string) => {

@@ -1,8 +1,7 @@
 import { map, merge, of, toArray } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { LogWriterCommon } from '#lib/shared/log/log-writer.common';
 
@@ -23,7 +22,7 @@ export class EvaluateLogMetadata extends Action {
       console.warn('not log meta data to compute', this.id);
       return of(this.getSuccessReport());
     }
-    const evalService = this.getService<EvalService>('evalService');
+    const evalService = this.getService('evalService');
     const pairs = this.metaData.map(({ name, evalValue }) =>
       evalService.getValue(evalValue).pipe(map((value) => `${name}: ${value} `)),
     );

@@ -1,10 +1,9 @@
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import type { Context } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** Evaluates an expression for what it does. */
@@ -15,7 +14,7 @@ export class ExecuteExpression extends Action {
 
   /** Emits a report for each value of the expression, whatever it is. */
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    return this.getService<EvalService>('evalService')
+    return this.getService('evalService')
       .getValue(this.expression ?? '', context)
       .pipe(map(() => this.getSuccessReport()));
   }

@@ -1,8 +1,7 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
@@ -14,7 +13,7 @@ export class ExitApp extends Action {
   override execute(): Observable<ActionReport> {
     if (Config.IS_WEB) {
       const { configCode, configTag } = StaticConfig;
-      this.getService<ConfigReloadService>('configReloadService').launchReload(
+      this.getService('configReloadService').launchReload(
         'WebLoadCurrentProject',
         configCode,
         configTag,

@@ -2,13 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { EMPTY, NEVER, Subject, map, of, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { ExecutionCondition } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
-import type { Context } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { Action } from './action';
-import { ActionReport } from './action-report';
 import { ActionService } from './action.service';
-import type { ActionsReport } from './actions-report';
 
 /** Knows only the expressions "true", "false" and the names of the context. */
 const evalService = {

@@ -14,10 +14,16 @@ import {
   throwIfEmpty,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { Context } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import type { Action } from './action';
-import { ActionsReport } from './actions-report';
+import type { Action } from '#lib/config-forms/definitions/action';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    actionService: ActionService;
+  }
+}
 
 /** Runs lists of actions. */
 @Injectable({ providedIn: 'root' })

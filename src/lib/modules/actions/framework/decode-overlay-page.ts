@@ -1,7 +1,7 @@
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import type { PageData } from '#lib/dynamic/services/context';
 
 /** What the component of a modal or drawer page receives. */
 export interface OverlayPageData {

@@ -1,14 +1,12 @@
 import { catchError, delay, map, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { Context } from '#lib/dynamic/services/context';
-import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { TIMERS } from '#lib/shared/timers';
 
@@ -38,8 +36,8 @@ export class GenerateDynamicData extends Action {
 
   /** Emits a report for each value of the expression. One that fails sends nothing. */
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    const transferService = this.getService<TransferService>('transferService');
-    const values = this.getService<EvalService>('evalService').evaluate(this.evalValue, context);
+    const transferService = this.getService('transferService');
+    const values = this.getService('evalService').evaluate(this.evalValue, context);
     const failure = () => new Error(`"${this.evalValue}" cannot be evaluated`);
     return (values ?? throwError(failure)).pipe(
       delay(TIMERS.beforeDynamicData),

@@ -4,7 +4,7 @@ import { ApiHeader } from '#lib/config-management/global-pieces/api-header';
 import { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { HeadersService } from './headers.service';

@@ -3,26 +3,35 @@ import { inject, Injectable } from '@angular/core';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { concatMap, defer, first, map, Observable, of, shareReplay } from 'rxjs';
 import type { ApiHeader } from '#lib/config-management/global-pieces/api-header';
-import type { ApiHeaderEntry } from '#lib/config-management/state/config-document';
+import type { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import type { ApiHeaderEntry } from '#lib/documents/config-document';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
-/** Who signs in to the project's back end. */
-export interface Credentials {
-  userName: string;
-  password: string;
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    awsService: UserPoolSignIn;
+  }
 }
 
-/** The cloud sign-in service, as far as headers need it. */
+/** Signs users in to the project's user pool. */
 export interface UserPoolSignIn {
+  setResourceIdentifies(identifiers: CognitoIdentity): void;
+  loadUserSession(): Observable<CognitoUserSession>;
   authenticateUserPool(
     userName: string,
     password: string,
     callback: (failure: unknown, session: CognitoUserSession | null) => void,
   ): void;
+}
+
+/** Who signs in to the project's back end. */
+export interface Credentials {
+  userName: string;
+  password: string;
 }
 
 /** For how many seconds a cloud token is used before a newer one is asked for. */
@@ -149,7 +158,7 @@ export class HeadersService {
   }
 
   private cognitoAuthenticate({ userName, password }: Credentials): Observable<string> {
-    const signIn = StaticServiceAccessor.getService<UserPoolSignIn>('awsService');
+    const signIn = StaticServiceAccessor.getService('awsService');
     return new Observable((subscriber) =>
       signIn.authenticateUserPool(userName, password, (failure, session) => {
         if (session) {

@@ -1,5 +1,5 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { MEDIA_PARTS } from '#lib/storage/files/media-value';
 import type { MediaPart } from '#lib/storage/files/media-value';
 

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { UploadPart } from '#platform';
 import { MultipPartCommon } from './multip-part.service.common';
 

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { MultipPartCommon } from './multip-part.service.common';
 
 /** Turns documents into form data. */

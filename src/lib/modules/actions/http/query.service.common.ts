@@ -2,11 +2,11 @@ import { HttpClient, HttpHeaders, HttpParams, HttpRequest } from '@angular/commo
 import { inject } from '@angular/core';
 import { defer, forkJoin, map, of, switchMap, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
-import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { HeadersService } from './headers.service';
 import type { Credentials } from './headers.service';
 import { receive } from './receive';
+import { TimeStampService } from './time-stamp.service';
 
 /** User name and password, each from a stream that gives it at every subscription and ends. */
 export type CredentialSources = {

@@ -2,13 +2,19 @@ import type { HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { from, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { nextFileTime } from '#lib/storage/files/file-time';
 import type { MobileFile } from '#lib/storage/files/media-value';
-import { platform } from '#platform';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { platform } from '#platform';
 import { MultipPartService } from './multip-part.service.phone';
 import { logFailure, QueryCommonService } from './query.service.common';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    queryService: QueryService;
+  }
+}
 
 /** The back end never learns the local name of a table, nor its own key from a phone. */
 const UNSENT_PARTS = ['api_id', 'xxx_table'];

@@ -1,6 +1,6 @@
 import { firstValueFrom, of } from 'rxjs';
 import { ApiHeader } from '#lib/config-management/global-pieces/api-header';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { QueryService } from '#variant/actions/http/query.service';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { useBackEnd } from './testing/back-end';

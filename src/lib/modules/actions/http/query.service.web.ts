@@ -3,10 +3,16 @@ import type { HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { from, map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { platform } from '#platform';
 import { MultipPartService } from './multip-part.service.web';
 import { logFailure, QueryCommonService } from './query.service.common';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    queryService: QueryService;
+  }
+}
 
 /** Talks to the project's back end. */
 @Injectable({ providedIn: 'root' })

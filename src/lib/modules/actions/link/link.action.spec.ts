@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 import { Subject } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
-import { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
 
 useActions();
 

@@ -1,13 +1,10 @@
 import { concatMap, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import type { BackButtonService } from '#lib/dynamic/services/back-button.service';
-import type { Context } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
-import { forgetPage, openPageWhenReady } from '#lib/dynamic/services/page-address';
-import type { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { forgetPage, openPageWhenReady } from '#lib/dynamic/navigation/page-address';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
@@ -48,7 +45,7 @@ export class Link extends Action {
 
   /** Applies the page flows, then asks for the page and does not wait for it. */
   changeRoute(context: Context): Observable<unknown> {
-    const transitionManager = this.getService<TransitionManagerService>('transitionManagerService');
+    const transitionManager = this.getService('transitionManagerService');
     const routes = this.getRoute(context).pipe(
       concatMap((route) =>
         transitionManager.executePageChange(context, this.actionRef, route).pipe(map(() => route)),
@@ -62,7 +59,7 @@ export class Link extends Action {
       return of(this.route);
     }
     if (this.evalRoute) {
-      return this.getService<EvalService>('evalService').getValue(this.evalRoute, context);
+      return this.getService('evalService').getValue(this.evalRoute, context);
     }
     throw new Error('You must define a route, evalRoute');
   }
@@ -87,7 +84,7 @@ export class Link extends Action {
 
   private goBack(): Observable<unknown> {
     const restricPages = this.restricPages ?? [];
-    return this.getService<BackButtonService>('backButtonService').navigateBackObs({
+    return this.getService('backButtonService').navigateBackObs({
       behavior: restricPages.length > 0 ? 'restricPages' : 'default',
       restricPages,
     });
@@ -99,6 +96,6 @@ export class Link extends Action {
   }
 
   private get router(): Router {
-    return this.getService<Router>('router');
+    return this.getService('router');
   }
 }

@@ -1,7 +1,7 @@
 import { concatMap, defer, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/storage/database/document-types';
-import type { WriteResult } from '#lib/storage/database/document-types';
+import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { WriteResult } from '#lib/documents/document-types';
 import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
 import {
   getBatchSize,

@@ -7,12 +7,12 @@ import {
   useDocuments,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
-import type { Migration } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Migration } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { loadMigrations } from '#lib/storage/database/testing/test-schema';
-import { platform } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
+import { platform } from '#platform';
 import { SqliteDatabase } from '../../../../platform/sqlite/sqlite-database';
 
 const phone = useDocuments(CUSTOMERS, VISITS);

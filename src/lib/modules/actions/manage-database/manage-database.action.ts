@@ -1,16 +1,15 @@
 import { catchError, concatMap, defaultIfEmpty, defer, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { TIMERS } from '#lib/shared/timers';
 import type { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform } from '#platform';
 import type { SqlDatabase } from '#platform';
-import { LogWriter } from '#variant/shared/log/log-writer';
 import { copyDocuments } from './copy-documents';
 import { dropTables, getOlderTables, readOlderDocuments } from './older-database';
 
@@ -71,11 +70,11 @@ export class ManageDatabase extends Action {
   }
 
   private get database(): DatabaseSQLService {
-    return this.getService<DatabaseSQLService>('databaseSQLService');
+    return this.getService('databaseSQLService');
   }
 
   private getUsername(): Observable<string> {
-    const names = this.getService<EvalService>('evalService').evaluate<string>(this.username ?? '');
+    const names = this.getService('evalService').evaluate<string>(this.username ?? '');
     if (!names) {
       throw new Error(`The name of the user cannot be evaluated: ${this.username}`);
     }

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 

@@ -1,15 +1,13 @@
 import { delay, map, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
 import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
-import type { OverlayService } from '#lib/shared/dialogs/overlay.service';
 
 /** Shows a configured page beside the current one, such as a menu. */
 @DefinitionExtends('Action')
@@ -37,7 +35,7 @@ export class OpenDrawer extends Action {
   }
 
   private manageWeb(page: PageBaseDefinition): Observable<unknown> {
-    const { closed } = this.getService<OverlayService>('matDialog').open(OpenDrawer.pageComponent, {
+    const { closed } = this.getService('matDialog').open(OpenDrawer.pageComponent, {
       data: { page, pageData: {}, currentRoute: 'tmp-modal' },
       label: page.route,
       place: 'left',
@@ -49,7 +47,7 @@ export class OpenDrawer extends Action {
 
   /** The page on screen holds the drawer, if it has a menu. */
   private manageMobile(page: PageBaseDefinition): Observable<unknown> {
-    this.getService<TransferService>('transferService').openDrawer.next(page);
+    this.getService('transferService').openDrawer.next(page);
     return timer(0);
   }
 }

@@ -1,16 +1,14 @@
 import { concatMap, delay, map, of, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { Context } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
-import type { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import type { StoredMedia } from '#lib/storage/files/media-value';
 import { showMedia } from '#variant/actions/open-modal/show-media';
 
@@ -63,25 +61,26 @@ export class OpenModal extends Action {
 
   private openPage(): Observable<unknown> {
     const page = decodeOverlayPage(this);
-    const { closed } = this.getService<OverlayService>(
-      Config.IS_WEB ? 'matDialog' : 'modalDialogService',
-    ).open(OpenModal.pageComponent, {
-      data: {
-        page,
-        pageData: {},
-        currentRoute: 'tmp-modal',
-        forceModalHeight: this.forceModalHeight,
+    const { closed } = this.getService(Config.IS_WEB ? 'matDialog' : 'modalDialogService').open(
+      OpenModal.pageComponent,
+      {
+        data: {
+          page,
+          pageData: {},
+          currentRoute: 'tmp-modal',
+          forceModalHeight: this.forceModalHeight,
+        },
+        label: page.route,
+        ...(Config.IS_WEB ? { width: '250px' } : { place: 'bottom' }),
       },
-      label: page.route,
-      ...(Config.IS_WEB ? { width: '250px' } : { place: 'bottom' }),
-    });
+    );
     StaticConfig.currentPageSpecial.next('modal');
     // Whoever closes the modal finishes first, lest he also close what the next action opens.
     return this.waitModalCloseToTerminateAction ? closed.pipe(delay(0)) : timer(0);
   }
 
   private showMedia(context: Context): Observable<unknown> {
-    const evalService = this.getService<EvalService>('evalService');
+    const evalService = this.getService('evalService');
     const media = evalService.evaluate<StoredMedia | null>(this.evalMedia ?? '', context);
     return (media ?? of(null)).pipe(
       concatMap((entry) => {

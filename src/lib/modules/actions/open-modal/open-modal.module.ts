@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideAction } from '#lib/actions/framework/provide-kind';
+import { provideAction } from '#lib/config-management/registries/provide-kind';
 import { MediaViewerModule } from '#variant/elements/media-viewer/media-viewer.module';
 import { ModalPageComponent } from './modal-page.component';
 import { OpenModal } from './open-modal.action';

@@ -1,10 +1,8 @@
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { LocalFile } from '#lib/storage/files/media-value';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
-import type { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /** Shows a kept picture on the whole screen. Emits when the viewer is open. */
 export function showMedia(picture: LocalFile | undefined): Observable<void> {
@@ -12,10 +10,10 @@ export function showMedia(picture: LocalFile | undefined): Observable<void> {
   if (!component) {
     throw new Error('There is no viewer for media');
   }
-  const fileManager = StaticServiceAccessor.getService<FileManagerService>('fileManagerService');
+  const fileManager = StaticServiceAccessor.getService('fileManagerService');
   return fileManager.getMediaPath(picture).pipe(
     map((mediaPath) => {
-      StaticServiceAccessor.getService<OverlayService>('modalDialogService').open(component, {
+      StaticServiceAccessor.getService('modalDialogService').open(component, {
         data: { mediaPath, type: 'picture' },
         label: picture?.fileName ?? '',
         place: 'everywhere',

@@ -1,10 +1,8 @@
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { LocalFile } from '#lib/storage/files/media-value';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
-import type { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /** Shows a kept picture in a dialog. Emits when the dialog is open, and fails without a picture. */
 export function showMedia(picture: LocalFile | undefined): Observable<void> {
@@ -12,14 +10,14 @@ export function showMedia(picture: LocalFile | undefined): Observable<void> {
   if (!picture || !component) {
     throw new Error(picture ? 'There is no dialog for media' : 'The media has no picture to show');
   }
-  const fileManager = StaticServiceAccessor.getService<FileManagerService>('fileManagerService');
+  const fileManager = StaticServiceAccessor.getService('fileManagerService');
   return fileManager.loadFile(picture).pipe(
     map((file) => {
       if (!file?.fileBlob) {
         throw new Error(`There is no file ${picture.fileName} to show`);
       }
       const address = URL.createObjectURL(file.fileBlob);
-      StaticServiceAccessor.getService<OverlayService>('matDialog')
+      StaticServiceAccessor.getService('matDialog')
         .open(component, {
           data: { media: { thumb: address } },
           label: picture.fileName,

@@ -1,24 +1,24 @@
 import { concatMap, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import type { ManageData } from '#lib/actions/helpers/manage-data/manage-data.definition';
+import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import type { Context, FormData } from '#lib/config-forms/definitions/context';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { Context, FormData } from '#lib/dynamic/services/context';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { inTurn } from '#lib/shared/utils/in-turn';
-import {
-  DEFAULT_API_KEY_VALUE,
-  DEFAULT_LOCAL_KEY_VALUE,
-} from '#lib/storage/database/document-types';
-import type {
-  DocumentRecord,
-  StoredDocument,
-  WriteResult,
-} from '#lib/storage/database/document-types';
 import { getLocalLink } from '#lib/storage/database/table-columns';
 import { findRow } from '#lib/storage/store/find-row';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
-import type { SubmitForm } from './submit-form.action';
 
 const LOCAL_LINK = getLocalLink('');
+
+/** What the action that submits says about it. */
+interface SubmissionSettings extends ConfigPiece {
+  readonly addDataToForm: ManageData[];
+  readonly unfinishedRows: WeakMap<object, StoredDocument>;
+}
 
 /** The values were refused. They are still in the form, and can be submitted again. */
 export class FailedWrite extends Error {}
@@ -29,7 +29,7 @@ export class DocumentSubmission {
   private readonly formValue: Record<string, unknown>;
 
   constructor(
-    private readonly action: SubmitForm,
+    private readonly action: SubmissionSettings,
     private readonly context: Context,
     private readonly formData: FormData,
     private readonly table: string,

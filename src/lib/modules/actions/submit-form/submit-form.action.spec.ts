@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { ActionsReport } from '#lib/actions/framework/actions-report';
 import { createAction } from '#lib/actions/framework/testing/test-actions';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import { Context } from '#lib/config-forms/definitions/context';
+import type { FormData } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { Context } from '#lib/dynamic/services/context';
-import type { FormData } from '#lib/dynamic/services/context';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { platform } from '#platform';
 import {

@@ -1,21 +1,18 @@
 import { catchError, concatMap, defaultIfEmpty, defer, map, of, take, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import type { ManageData } from '#lib/actions/helpers/manage-data/manage-data.definition';
 import type { StorageField } from '#lib/actions/helpers/storage-field/storage-field.definition';
-import type { Context, FormData } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context, FormData } from '#lib/config-forms/definitions/context';
+import type { StoredDocument } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
-import type { StoredDocument } from '#lib/storage/database/document-types';
-import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { DocumentSubmission, FailedWrite } from './document-submission';
 
 /** Saves what the user typed into a form: as a document, or as values of the key-value store. */
@@ -64,7 +61,7 @@ export class SubmitForm extends Action {
       }
       return this.store(formData, context).pipe(
         map((document) => {
-          this.getService<TransferService>('transferService').sendDynamicEvent({
+          this.getService('transferService').sendDynamicEvent({
             type: 'SubmitForm',
             data: { formId: formData.formId, formData, document },
           });
@@ -109,10 +106,7 @@ export class SubmitForm extends Action {
       return of(this.database ?? '');
     }
     const failure = `No table, since "${this.evalDatabase}" cannot be evaluated`;
-    const tables = this.getService<EvalService>('evalService').evaluate<string>(
-      this.evalDatabase,
-      context,
-    );
+    const tables = this.getService('evalService').evaluate<string>(this.evalDatabase, context);
     return (tables ?? throwError(() => failure)).pipe(
       take(1),
       defaultIfEmpty(''),
@@ -121,7 +115,7 @@ export class SubmitForm extends Action {
   }
 
   private executeStoreLocal({ inProgressFormValue }: FormData): Observable<null> {
-    const updateStoreService = this.getService<UpdateStoreService>('updateStoreService');
+    const updateStoreService = this.getService('updateStoreService');
     try {
       if (this.fields.length === 0) {
         updateStoreService.addData(inProgressFormValue);

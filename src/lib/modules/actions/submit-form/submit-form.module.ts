@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
-import { provideAction } from '#lib/actions/framework/provide-kind';
 import { StorageFieldModule } from '#lib/actions/helpers/storage-field/storage-field.module';
+import { provideAction } from '#lib/config-management/registries/provide-kind';
 import { SubmitForm } from './submit-form.action';
 
 @NgModule({

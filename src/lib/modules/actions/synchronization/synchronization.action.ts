@@ -1,18 +1,16 @@
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
 import { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
+import { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { Context } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
-import type { SyncService } from '#lib/synchronisation/sync.service';
 
 /** Exchanges the documents of the local database with the back end of the project. */
 @DefinitionExtends('Action')
@@ -51,9 +49,9 @@ export class Synchronization extends Action {
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
     this.tables = toSyncTables(this.tables);
     this.obsOneElementPath = this.oneElementPath
-      ? this.getService<EvalService>('evalService').getValue(this.oneElementPath, context)
+      ? this.getService('evalService').getValue(this.oneElementPath, context)
       : undefined;
-    return this.getService<SyncService>('syncService').launch(this);
+    return this.getService('syncService').launch(this);
   }
 
   override get className(): string {

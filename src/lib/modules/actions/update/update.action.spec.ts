@@ -8,7 +8,7 @@ import {
   useDocuments,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
-import type { StoredDocument } from '#lib/storage/database/document-types';
+import type { StoredDocument } from '#lib/documents/document-types';
 import { platform } from '#platform';
 
 useDocuments(CUSTOMERS, VISITS);

@@ -1,18 +1,12 @@
 import { concatMap, defer, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Action } from '#lib/actions/framework/action';
-import { ActionReport } from '#lib/actions/framework/action-report';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import type { Context } from '#lib/dynamic/services/context';
-import type { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
+import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
-import type {
-  DocumentRecord,
-  StoredDocument,
-  WriteResult,
-} from '#lib/storage/database/document-types';
 import { reloadDocument } from '#lib/storage/store/reload-document';
-import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
 
 /** Writes a fixed text into a field of the document that the user selected. */
 @DefinitionExtends('Action')
@@ -38,7 +32,7 @@ export class Update extends Action {
       map(({ result, message }) => {
         if (result === 'success') {
           const event = { type: 'ReloadList', data: {} } as const;
-          this.getService<TransferService>('transferService').sendDynamicEvent(event);
+          this.getService('transferService').sendDynamicEvent(event);
         }
         return new ActionReport({ action: this, result, errorMessages: message });
       }),
@@ -58,7 +52,7 @@ export class Update extends Action {
           const message = `The document ${xxx_id} of ${xxx_table} is not there any more`;
           return of<WriteResult>({ result: 'error', message });
         }
-        const updateStoreService = this.getService<UpdateStoreService>('updateStoreService');
+        const updateStoreService = this.getService('updateStoreService');
         const changed = { ...current, ...changes };
         return updateStoreService.updateDocument(changed).pipe(
           map((report) => {

@@ -1,5 +1,5 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { InheritData, StoredObject } from '#lib/config-management/state/config-document';
+import type { InheritData, StoredObject } from '#lib/documents/config-document';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

@@ -1,8 +1,4 @@
-import type {
-  InheritData,
-  StoredObject,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
+import type { InheritData, StoredObject, StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { DecodedObject, PropertyRecord } from '#lib/shared/decorators/property-manager';
 import { ComponentUtils } from './component-utils';

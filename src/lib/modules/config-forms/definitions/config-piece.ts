@@ -1,5 +1,6 @@
-import type { InheritData } from '#lib/config-management/state/config-document';
+import type { InheritData } from '#lib/documents/config-document';
 import { DefinitionExtends, SimpleProperty } from '#lib/shared/decorators/decorators';
+import type { NamedServices, ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { InheritUtils } from './inherit-utils';
 
@@ -33,8 +34,8 @@ export class ConfigPiece {
     return { id: this.id, inheritData: this.inheritData, isDismissed: this.isDismissed };
   }
 
-  getService<Service>(name: string): Service {
-    return StaticServiceAccessor.getService<Service>(name);
+  getService<Name extends ServiceName>(name: Name): NamedServices[Name] {
+    return StaticServiceAccessor.getService(name);
   }
 
   /** The key of the class in the property registries; every subclass answers its own. */

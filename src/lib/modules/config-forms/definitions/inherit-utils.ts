@@ -1,6 +1,6 @@
-import type { InheritData } from '#lib/config-management/state/config-document';
+import type { InheritData } from '#lib/documents/config-document';
 
-export type { InheritData } from '#lib/config-management/state/config-document';
+export type { InheritData } from '#lib/documents/config-document';
 
 export class InheritUtils {
   /** The record of a piece that follows no origin. */

@@ -1,6 +1,7 @@
-import { Link } from '#lib/actions/link/link.action';
+import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { ExecutionCondition } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import { Link } from '#lib/actions/link/link.action';
+import type { PieceClass } from '#lib/config-management/registries/registry-entry';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import {
@@ -10,12 +11,11 @@ import {
   findSyncConfigErrors,
 } from '#lib/config-management/tree/consistency-checks';
 import { collectPieces } from '#lib/config-management/tree/pieces';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
-import { ActionList } from '#lib/elements/action-list/action-list.definition';
 import { Button } from '#lib/elements/button/button.definition';
 import { LabelDefinition } from '#lib/elements/label/label.definition';
 import { SubText } from '#lib/elements/sub-text/sub-text.definition';
-import type { PieceClass } from './registry-entry';
 import { StaticDecoder } from './static-decoder';
 
 const ELEMENTS_PER_PAGE = 25;

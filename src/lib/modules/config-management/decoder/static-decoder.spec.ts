@@ -1,6 +1,6 @@
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import type { GlobalVariable } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { GlobalVariable } from '#lib/documents/config-document';
 import { ConfigPieceProperty, DefinitionExtends } from '#lib/shared/decorators/decorators';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 import { StaticDecoder } from './static-decoder';

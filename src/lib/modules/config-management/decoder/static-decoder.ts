@@ -7,16 +7,16 @@ import { ProjectGlobalConfig } from '#lib/config-management/global-pieces/projec
 import { ReadVariable } from '#lib/config-management/global-pieces/read-variable';
 import { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
 import { WriteVariable } from '#lib/config-management/global-pieces/write-variable';
-import type { GlobalVariable, StoredPiece } from '#lib/config-management/state/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 import type {
   ActionRegistryEntry,
   ConfigHelperRegistryEntry,
   DeclarationTable,
   ElementRegistryEntry,
   PageRegistryEntry,
-} from './registry-entry';
+} from '#lib/config-management/registries/registry-entry';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { GlobalVariable, StoredPiece } from '#lib/documents/config-document';
+import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 
 /** The pieces of the global settings, which no table declares. */
 const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([

@@ -4,7 +4,7 @@ import type {
   StoredPage,
   StoredPiece,
   TestsDocument,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 import type { DeleteBehavior } from './edit-pieces';
 import type { ImpactedElements } from './impacted-elements';
 

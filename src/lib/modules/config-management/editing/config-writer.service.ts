@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { ProjectConfiguration } from '#lib/config-management/state/config-document';
+import type { ProjectConfiguration } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
 import type { ChangeFields, ChangeRecord, ChangeType } from './change-record';
 import { ConfigurationDraft } from './configuration-draft';

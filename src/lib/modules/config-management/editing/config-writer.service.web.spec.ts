@@ -1,9 +1,3 @@
-import type {
-  InheritData,
-  ProjectConfiguration,
-  StoredPage,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import {
@@ -17,6 +11,12 @@ import {
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
+import type {
+  InheritData,
+  ProjectConfiguration,
+  StoredPage,
+  StoredPiece,
+} from '#lib/documents/config-document';
 import type { ChangeRecord } from './change-record';
 import { ConfigWriterService } from './config-writer.service';
 import { copyPiece } from './copy-piece';

@@ -1,9 +1,5 @@
-import type {
-  ProjectConfiguration,
-  StoredPage,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
 import { forEachChild, getOrigin, piecesIn } from '#lib/config-management/tree/pieces';
+import type { ProjectConfiguration, StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
 import { createImpactedElements } from './impacted-elements';
 

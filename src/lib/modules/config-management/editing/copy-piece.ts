@@ -1,6 +1,6 @@
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
 import { collectPieces } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
 
 /** The properties whose values are ids of other pieces. */

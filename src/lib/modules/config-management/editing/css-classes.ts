@@ -1,5 +1,5 @@
-import type { StyleClasses } from '#lib/config-management/state/config-document';
 import { findElementsAndPathUsingStyleClass } from '#lib/config-management/tree/style-class-uses';
+import type { StyleClasses } from '#lib/documents/config-document';
 import type { ConfigurationDraft } from './configuration-draft';
 
 /** The pieces that use the class go on without it. */

@@ -1,6 +1,6 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
 import { collectPieces, isOrigin } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { ConfigurationDraft } from './configuration-draft';
 import { settleInheritance } from './inheritance';

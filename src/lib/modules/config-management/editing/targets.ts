@@ -1,6 +1,6 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
 import { collectPieces, getOrigin, isOrigin, piecesIn } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { PropertyRecord } from '#lib/shared/decorators/property-manager';
 import { Clone } from '#lib/shared/utils/clone';

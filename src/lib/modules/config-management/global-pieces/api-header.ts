@@ -1,8 +1,4 @@
-import type {
-  ApiHeaderEntry,
-  StoredApiHeader,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
+import type { ApiHeaderEntry, StoredApiHeader, StoredPiece } from '#lib/documents/config-document';
 
 /** The headers of every request to the project's back end. */
 export class ApiHeader {

@@ -1,7 +1,4 @@
-import type {
-  StoredCognitoIdentity,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
+import type { StoredCognitoIdentity, StoredPiece } from '#lib/documents/config-document';
 
 /** The identifiers of the project's cloud user pool; unused until all of them are set. */
 export class CognitoIdentity {

@@ -1,10 +1,5 @@
-import type {
-  Migration,
-  MigrationField,
-  Migrations,
-  Tables,
-} from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Migration, MigrationField, Migrations, Tables } from '#lib/documents/config-document';
 import { DatabaseManager } from './database-manager';
 
 const field = (name: string, oldName?: string): MigrationField =>

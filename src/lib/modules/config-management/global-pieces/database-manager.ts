@@ -4,8 +4,7 @@ import type {
   StoredDatabaseManager,
   StoredPiece,
   Tables,
-} from '#lib/config-management/state/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+} from '#lib/documents/config-document';
 import {
   addColumn,
   createTable,
@@ -16,6 +15,9 @@ import {
 
 /** The schema of the project's local database: the migrations, and the tables that follow from them. */
 export class DatabaseManager {
+  /** The code of the loaded project. The loaded configuration sets it, since it holds this class. */
+  static getProjectCode: () => string | null = () => null;
+
   /** The name of the project's database on the back end. */
   awsDatabaseName: string;
   tables: Tables;
@@ -23,7 +25,8 @@ export class DatabaseManager {
 
   /** Fails when a migration can't be replayed. */
   constructor(decodedObject: StoredDatabaseManager = {}) {
-    this.awsDatabaseName = decodedObject.awsDatabaseName || `TAVLOAPP${StaticConfig.configCode}`;
+    this.awsDatabaseName =
+      decodedObject.awsDatabaseName || `TAVLOAPP${DatabaseManager.getProjectCode()}`;
     this.tables = decodedObject.tables || {};
     this.migrations =
       !decodedObject.migrations || Array.isArray(decodedObject.migrations)

@@ -1,10 +1,6 @@
+import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
-import type {
-  GlobalVariable,
-  PlatformTexts,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
-import type { ActionList } from '#lib/elements/action-list/action-list.definition';
+import type { GlobalVariable, PlatformTexts, StoredPiece } from '#lib/documents/config-document';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 import { ApiHeader } from './api-header';
 import { CognitoIdentity } from './cognito-identity';

@@ -1,4 +1,4 @@
-import type { FlowReadVariable, StoredPiece } from '#lib/config-management/state/config-document';
+import type { FlowReadVariable, StoredPiece } from '#lib/documents/config-document';
 import { withSetFields } from './set-fields';
 
 /** A value that a page receives from a flow when it opens. */

@@ -5,7 +5,7 @@ import type {
   Table,
   TableField,
   Tables,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 
 /**
  * Applies the enabled migrations to the target, in their stored order, and returns the target.

@@ -1,4 +1,4 @@
-import type { PageGroup } from '#lib/config-management/state/config-document';
+import type { PageGroup } from '#lib/documents/config-document';
 import { ReadVariable } from './read-variable';
 import { TransitionManager } from './transition-manager';
 

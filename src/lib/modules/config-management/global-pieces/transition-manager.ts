@@ -3,7 +3,7 @@ import type {
   PageGroup,
   StoredPiece,
   StoredTransitionManager,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 import { withSetFields } from './set-fields';
 
 /** The project's page flows, which carry values from page to page. */

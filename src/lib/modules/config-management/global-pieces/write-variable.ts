@@ -1,4 +1,4 @@
-import type { FlowWriteVariable, StoredPiece } from '#lib/config-management/state/config-document';
+import type { FlowWriteVariable, StoredPiece } from '#lib/documents/config-document';
 import { withSetFields } from './set-fields';
 
 /** A value that a flow keeps when a page is left. */

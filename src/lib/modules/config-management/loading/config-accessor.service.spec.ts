@@ -4,12 +4,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
-import type {
-  ConfigInfo,
-  ConfigVersion,
-  ImpactedConfig,
-} from '#lib/config-management/state/config-document';
+import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
+import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { LoadingStep } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -20,7 +16,7 @@ import { platform } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigAccessorService } from './config-accessor.service';
 import type { InfoRequest } from './config-accessor.service';
-import { ConfigLocalStorageService } from './config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 
 const server = 'http://server/config';
 const prod = { mode: 'prod', projectCode: 'a', tag: 'PROD' } as const;

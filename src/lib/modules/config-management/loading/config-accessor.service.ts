@@ -4,24 +4,20 @@ import { catchError, defer, from, identity, map, of, switchMap, tap, throwError 
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { failAfterSilence } from '#lib/actions/http/receive';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type {
-  ConfigInfo,
-  ConfigVersion,
-  ImpactedConfig,
-} from '#lib/config-management/state/config-document';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { TIMERS } from '#lib/shared/timers';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
-import { AssetManagementService } from '#variant/config-management/loading/asset-management.service';
+import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
-import { ConfigLocalStorageService } from './config-local-storage.service';
 import { ConfigurationServer } from './configuration-server';
 import { createEmptyConfiguration } from './empty-configuration';
-import type { Commit } from './loading-settings';
+import type { Commit } from '#lib/config-management/settings/loading-settings';
 
 /** Which configuration information is wanted. */
 export type InfoRequest =

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { ConfigAccessorService } from './config-accessor.service';
-import { ConfigLocalStorageService } from './config-local-storage.service';
 import { ConfigReloadService } from './config-reload.service';
 
 /** Loads a project as its designer edits it. It does not follow further edits yet. */

@@ -1,15 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import type { NextLoading } from '#lib/config-management/settings/next-loading';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ConfigLoadingState, CurrentState } from '#lib/config-management/state/static-config';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
-import { ConfigLocalStorageService } from './config-local-storage.service';
 import { ConfigReloadService } from './config-reload.service';
 import type { ReloadScenario } from './config-reload.service';
-import type { NextLoading } from './next-loading';
 
 const holder = globalThis as { nextLoading?: NextLoading };
 

@@ -1,9 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
-import { ConfigLocalStorageService } from './config-local-storage.service';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    configReloadService: ConfigReloadService;
+  }
+}
 
 /** Why the application loads a configuration again. */
 export type ReloadScenario =

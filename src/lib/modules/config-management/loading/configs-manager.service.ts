@@ -1,9 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, catchError, defer, map, of, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { readInstallation } from '#lib/base/installation';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
+import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import type { SavedState } from '#lib/config-management/settings/loading-settings';
+import { changeNextLoading, readNextLoading } from '#lib/config-management/settings/next-loading';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type {
   ConfigLoadingState,
@@ -11,27 +16,22 @@ import type {
   SpecialPage,
 } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
-import type { PageData } from '#lib/dynamic/services/context';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
+import { readInstallation } from '#lib/shared/environment/installation';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { debugConfigLoading, LogWriter } from '#variant/shared/log/log-writer';
 import { ConfigAccessorService } from './config-accessor.service';
 import type { InfoRequest } from './config-accessor.service';
 import { ConfigLiveService } from './config-live.service';
-import { ConfigLocalStorageService } from './config-local-storage.service';
 import { ConfigReloadService } from './config-reload.service';
 import type { ReloadScenario } from './config-reload.service';
-import { ConfigStyleService } from './config-style.service';
-import { ConfigTranslationService } from './config-translation.service';
 import { DeviceLogUploadService } from './device-log-upload.service';
-import type { SavedState } from './loading-settings';
-import { changeNextLoading, readNextLoading } from './next-loading';
 
 /** Loads the project's configuration, and carries the state of the application over reloads. */
 @Injectable({ providedIn: 'root' })

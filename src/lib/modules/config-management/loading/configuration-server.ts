@@ -2,9 +2,9 @@ import { HttpClient, HttpParams, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { receive } from '#lib/actions/http/receive';
-import type { ConfigInfo, ConfigVersion } from '#lib/config-management/state/config-document';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import { toBase64 } from '#lib/shared/utils/to-base64';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { branchPath, path } from './request-path';
 
 /** The player's requests to the configuration server. Each emits its answer once, or fails. */

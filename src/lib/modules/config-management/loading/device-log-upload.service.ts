@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { EMPTY, from, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Config } from '#lib/shared/config';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { LogWriter } from '#variant/shared/log/log-writer';
 
 /** Brings the device log to the configuration server. */

@@ -1,4 +1,4 @@
-import type { ProjectConfiguration } from '#lib/config-management/state/config-document';
+import type { ProjectConfiguration } from '#lib/documents/config-document';
 
 /** What a project holds before anybody has configured it: one page that the player never shows. */
 export function createEmptyConfiguration(): ProjectConfiguration {

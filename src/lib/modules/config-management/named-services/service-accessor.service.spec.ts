@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { ActionService } from '#lib/actions/framework/action.service';
+import type { ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { SERVICES } from '#variant/config-management/named-services/services';
 import { ServiceAccessorService } from './service-accessor.service';
 
-const getService = (name: string) => StaticServiceAccessor.getService(name);
+const getService = (name: string) => StaticServiceAccessor.getService(name as ServiceName);
 
 it('hands out every service by its name, but for one that cannot be made', () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => undefined);

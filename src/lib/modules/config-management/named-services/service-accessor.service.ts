@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
+import type { ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { SERVICES } from '#variant/config-management/named-services/services';
 
@@ -11,7 +12,7 @@ export class ServiceAccessorService {
     StaticServiceAccessor.instanciatedServices.clear();
     for (const [name, service] of Object.entries(SERVICES)) {
       try {
-        StaticServiceAccessor.setService(name, injector.get(service));
+        StaticServiceAccessor.setService(name as ServiceName, injector.get<unknown>(service));
       } catch (error) {
         console.error(`unable to instanciate service ${name}`, error);
       }

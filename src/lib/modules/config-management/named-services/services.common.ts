@@ -1,14 +1,15 @@
 import type { ProviderToken } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { AuthenticationService } from '#lib/actions/check-condition/authentication.service';
 import { ActionService } from '#lib/actions/framework/action.service';
+import { AuthenticationService } from '#lib/authentication/authentication.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
-import { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
+import type { NamedServices, ServiceName } from '#lib/shared/named-services/named-services';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
@@ -17,11 +18,17 @@ import { QueryService } from '#variant/actions/http/query.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { MediaService } from '#variant/storage/files/media.service';
 
+type Tokens<Name extends ServiceName> = {
+  readonly [Each in Name]: ProviderToken<NamedServices[Each]>;
+};
+
 /** The services that pieces and static code reach by name, created in this order. */
-export type NamedServices = Readonly<Record<string, ProviderToken<unknown>>>;
+export type ServiceTokens = Partial<Tokens<ServiceName>>;
 
 /** Those of both builds. */
-export const COMMON_SERVICES: NamedServices = {
+export const COMMON_SERVICES: Tokens<
+  Exclude<ServiceName, 'matDialog' | 'modalDialogService' | 'awsService'>
+> = {
   transferService: TransferService,
   evalService: EvalService,
   transitionManagerService: TransitionManagerService,

@@ -1,5 +1,5 @@
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { COMMON_SERVICES } from './services.common';
-import type { NamedServices } from './services.common';
+import type { ServiceTokens } from './services.common';
 
-export const SERVICES: NamedServices = { ...COMMON_SERVICES, matDialog: OverlayService };
+export const SERVICES: ServiceTokens = { ...COMMON_SERVICES, matDialog: OverlayService };

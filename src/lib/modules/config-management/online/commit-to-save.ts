@@ -5,7 +5,7 @@ import type {
   ConfigVersion,
   ImpactedConfig,
   ProjectConfiguration,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { partsOf } from '#lib/config-management/versions/commit-parts';

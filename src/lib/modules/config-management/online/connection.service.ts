@@ -5,7 +5,7 @@ import { map, Subject } from 'rxjs';
 import type { Observable } from 'rxjs';
 
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { DesignerSignIn } from './designer-sign-in';
 
 export interface ProjectEntry {

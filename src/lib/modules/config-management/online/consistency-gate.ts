@@ -1,7 +1,4 @@
-import type {
-  ProjectConfiguration,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
+import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import {
   findDuplicateIds,

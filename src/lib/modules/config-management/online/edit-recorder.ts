@@ -4,9 +4,9 @@ import type { ChangeRecord } from '#lib/config-management/editing/change-record'
 import { ConfigWriterService } from '#lib/config-management/editing/config-writer.service';
 import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
-import { ConfigStyleService } from '#lib/config-management/loading/config-style.service';
-import { ConfigTranslationService } from '#lib/config-management/loading/config-translation.service';
-import type { ConfigVersion, ImpactedConfig } from '#lib/config-management/state/config-document';
+import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
+import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
+import type { ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';

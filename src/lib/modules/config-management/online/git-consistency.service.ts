@@ -17,10 +17,7 @@ import type { Observable } from 'rxjs';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
-import type {
-  ConfigVersion,
-  ProjectConfiguration,
-} from '#lib/config-management/state/config-document';
+import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { TIMERS } from '#lib/shared/timers';

@@ -3,13 +3,13 @@ import { AttributeManager } from '#lib/config-forms/definitions/attribute-manage
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { EditRecorder } from './edit-recorder';
 
 /** Records what the designer does with elements, pages and style classes, and knows which page he edits. */

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { ChangeRecord } from '#lib/config-management/editing/change-record';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';

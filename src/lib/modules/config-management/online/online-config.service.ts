@@ -1,12 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { path } from '#lib/config-management/loading/request-path';
-import type {
-  ConfigVersion,
-  ProjectConfiguration,
-} from '#lib/config-management/state/config-document';
+import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { partsOf } from '#lib/config-management/versions/commit-parts';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { Subscription } from 'rxjs';
-import type { ImpactedConfig } from '#lib/config-management/state/config-document';
+import type { ImpactedConfig } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import {
   registerTestKinds,

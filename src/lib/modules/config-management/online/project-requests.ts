@@ -11,7 +11,7 @@ import type {
   Redirection,
   SavedConfigVersion,
 } from '#lib/config-management/state/static-online-config';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
 
 type TextAttribute = { S: string };

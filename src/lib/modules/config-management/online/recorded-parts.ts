@@ -1,7 +1,4 @@
-import type {
-  ImpactedConfig,
-  ProjectConfiguration,
-} from '#lib/config-management/state/config-document';
+import type { ImpactedConfig, ProjectConfiguration } from '#lib/documents/config-document';
 
 /** The parts that the designer's tabs change before anything is saved. */
 const EDITED_IN_PLACE = ['tests', 'translations', 'css', 'assets'] as const;

@@ -1,8 +1,8 @@
 import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
 import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import type { TableField } from '#lib/documents/config-document';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { TableField } from './config-document';
 import { StaticConfig } from './static-config';
 import type { CurrentState } from './static-config';
 

@@ -1,9 +1,8 @@
 import { of } from 'rxjs';
 import type { BehaviorSubject, Observable } from 'rxjs';
-import type { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type {
   ConfigInfo,
   ConfigVersion,
@@ -14,7 +13,8 @@ import type {
   Table,
   TableField,
   Translations,
-} from './config-document';
+} from '#lib/documents/config-document';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 
 /** How far loading has come. The application is usable from "fullLoaded" or "fullReloaded" on. */
 export type ConfigLoadingState = 'no' | 'started' | 'configLoaded' | 'fullLoaded' | 'fullReloaded';
@@ -48,11 +48,6 @@ export interface ConfigState {
 export interface CognitoToken {
   token: string;
   timestamp: number;
-}
-
-/** The expression service, as far as the state needs it. */
-interface Evaluator {
-  getValue(expression: string, context: object): Observable<string>;
 }
 
 /** The loaded project configuration, one for the whole process. The loader fills it. */
@@ -110,7 +105,7 @@ export class StaticConfig {
   static get apiBaseUrl(): Observable<string> {
     const { apiBaseUrl, apiBaseUrlEvaluate } = this.globalConfigDecoded;
     return apiBaseUrlEvaluate === true
-      ? StaticServiceAccessor.getService<Evaluator>('evalService').getValue(apiBaseUrl, {})
+      ? StaticServiceAccessor.getService('evalService').getValue(apiBaseUrl, {})
       : of(apiBaseUrl);
   }
 
@@ -221,3 +216,5 @@ export class StaticConfig {
     return this.databaseManager.tables[tableName];
   }
 }
+
+DatabaseManager.getProjectCode = () => StaticConfig.configCode;

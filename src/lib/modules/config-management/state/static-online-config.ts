@@ -1,8 +1,8 @@
 import type { BehaviorSubject, Subject } from 'rxjs';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import type { GlobalValue, StoredPiece } from './config-document';
+import type { GlobalValue, StoredPiece } from '#lib/documents/config-document';
 
 /** The piece being edited, live and as stored; both are absent while none is. */
 export interface FocusedElement {

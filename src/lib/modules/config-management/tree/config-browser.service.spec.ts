@@ -1,4 +1,4 @@
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { ConfigBrowserService } from './config-browser.service';
 import {
   registerTestKinds,

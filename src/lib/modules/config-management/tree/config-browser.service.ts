@@ -1,10 +1,6 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type {
-  ProjectConfiguration,
-  StoredPage,
-  StoredPiece,
-} from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { ProjectConfiguration, StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import { isStoredPiece } from './pieces';
 

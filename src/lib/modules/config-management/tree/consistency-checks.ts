@@ -1,4 +1,4 @@
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { collectIds, getOrigin, isLostTarget, isOrigin, isPage } from './pieces';
 
 // Each check answers what it found, and nothing when all is well.

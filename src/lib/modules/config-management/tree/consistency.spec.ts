@@ -1,6 +1,6 @@
 import type { InheritData } from '#lib/config-forms/definitions/inherit-utils';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { ConfigBrowserService } from './config-browser.service';
 import {
   findDuplicateIds,

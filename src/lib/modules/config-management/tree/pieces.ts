@@ -1,5 +1,5 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 
 const PAGE_CLASSES = ['PageBasic', 'PageScrollView'];

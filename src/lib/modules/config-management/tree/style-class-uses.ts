@@ -1,6 +1,6 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { StyleValueManager } from '#variant/shared/decorators/style-value-manager';
 import { ConfigBrowserService } from './config-browser.service';
 import type { PieceCallback, SearchRoots } from './config-browser.service';

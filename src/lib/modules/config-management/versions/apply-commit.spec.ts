@@ -2,7 +2,7 @@ import type {
   ImpactedConfig,
   ProjectConfiguration,
   StoredPage,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 import { applyCommit } from './apply-commit';
 
 const page = (route: string, id = route): StoredPage => ({

@@ -2,7 +2,7 @@ import type {
   ImpactedConfig,
   ProjectConfiguration,
   StoredPage,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 
 // The configuration server runs this file as it stands, so it holds nothing but plain TypeScript.
 

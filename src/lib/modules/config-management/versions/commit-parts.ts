@@ -2,7 +2,7 @@ import type {
   ImpactedConfig,
   ProjectConfiguration,
   StoredPage,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 
 /** What a commit changes as a whole: one page by its route, or everything of another kind. */
 export type CommitPart = `page ${string}` | Exclude<keyof ProjectConfiguration, 'pages'>;

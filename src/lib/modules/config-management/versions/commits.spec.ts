@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
-import type { Commit } from '#lib/config-management/loading/loading-settings';
-import type { ImpactedConfig, StoredPage } from '#lib/config-management/state/config-document';
+import type { Commit } from '#lib/config-management/settings/loading-settings';
+import type { ImpactedConfig, StoredPage } from '#lib/documents/config-document';
 import { platform } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { mergeCommits } from './merge-commits';

@@ -1,4 +1,4 @@
-import type { ProjectConfiguration } from '#lib/config-management/state/config-document';
+import type { ProjectConfiguration } from '#lib/documents/config-document';
 import { contentOf, partsOf } from './commit-parts';
 import type { CommitPart } from './commit-parts';
 import type { PendingCommit } from './pending-commit';

@@ -1,9 +1,9 @@
-import type { Commit } from '#lib/config-management/loading/loading-settings';
+import type { Commit } from '#lib/config-management/settings/loading-settings';
 import type {
   ImpactedConfig,
   ProjectConfiguration,
   StoredPage,
-} from '#lib/config-management/state/config-document';
+} from '#lib/documents/config-document';
 import { applyCommit } from './apply-commit';
 
 /** One commit that changes what the given ones change, one after the other. */

@@ -1,4 +1,4 @@
-import type { ConfigVersion } from '#lib/config-management/state/config-document';
+import type { ConfigVersion } from '#lib/documents/config-document';
 import type { CommitPart } from './commit-parts';
 
 const pushedParts = new WeakMap<ConfigVersion, Map<CommitPart, string>>();

@@ -1,4 +1,4 @@
-import type { Commit } from '#lib/config-management/loading/loading-settings';
+import type { Commit } from '#lib/config-management/settings/loading-settings';
 import type { CommitPart } from './commit-parts';
 
 /** An edit that is not pushed yet, with what only this browser knows of it. */

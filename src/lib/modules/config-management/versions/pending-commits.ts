@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { openDB } from 'idb';
 import type { DBSchema, IDBPDatabase } from 'idb';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import type { PendingCommit } from './pending-commit';
 
 type Branch = [projectCode: string, branch: string];

@@ -1,7 +1,7 @@
 import { Directive, Input, type OnChanges, inject } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import type { PageData } from '#lib/dynamic/services/context';
-import type { PageBaseDefinition } from './page-base.definition';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 
 /** What the components of both page kinds have in common. */
 @Directive()

@@ -1,5 +1,5 @@
 import { Directive, type OnInit } from '@angular/core';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { PageCommonComponent } from './page.common.component';
 
 /** A page in a browser, where the designer may show it in the frame of a phone. */

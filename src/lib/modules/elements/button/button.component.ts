@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 

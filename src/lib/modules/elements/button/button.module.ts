@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { SubmitButtonComponent } from '#lib/elements/submit-button/submit-button.component';
 import { SubmitButton } from '#lib/elements/submit-button/submit-button.definition';
 import { ButtonComponent } from './button.component';

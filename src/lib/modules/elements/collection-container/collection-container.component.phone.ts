@@ -1,6 +1,6 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { CollectionContainerCommonComponent } from './collection-container.component.common';
 

@@ -1,5 +1,5 @@
 import { BehaviorSubject } from 'rxjs';
-import type { PageData } from '#lib/dynamic/services/context';
+import type { PageData } from '#lib/config-forms/definitions/context';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 
 describe('a collection', () => {

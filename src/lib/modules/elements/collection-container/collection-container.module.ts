@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { CollectionContainerComponent } from '#variant/elements/collection-container/collection-container.component';
 import { CollectionContainer } from './collection-container.definition';
 

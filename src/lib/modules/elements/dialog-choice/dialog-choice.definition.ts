@@ -1,6 +1,6 @@
-import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
+import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { ActionList } from '#lib/elements/action-list/action-list.definition';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import * as rxjs from 'rxjs';
-import type { EntryData } from '#lib/dynamic/services/context';
+import type { EntryData } from '#lib/config-forms/definitions/context';
+import type { SetValueHook } from '#lib/config-forms/definitions/question-definition-abstract';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { GroupContainer } from '#lib/elements/group-container/group-container.definition';
-import type { SetValueHook } from '#lib/elements/question/question-definition-abstract';
 import { TestCollection, createPiece } from '#lib/elements/question/testing/create-piece';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import { Form } from './form.definition';
 

@@ -12,14 +12,14 @@ import {
   throwError,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { FormData, PageData } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import type { FormData, PageData } from '#lib/config-forms/definitions/context';
+import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { isCollection } from '#lib/elements/question/collection-question';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
-import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
 import { Clone } from '#lib/shared/utils/clone';
 import { inTurn } from '#lib/shared/utils/in-turn';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { Form } from './form.definition';
 

@@ -21,19 +21,19 @@ import {
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import { Context } from '#lib/dynamic/services/context';
-import type { FormData } from '#lib/dynamic/services/context';
-import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import { Context } from '#lib/config-forms/definitions/context';
+import type { FormData } from '#lib/config-forms/definitions/context';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import type { DocumentRecord } from '#lib/documents/document-types';
+import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
 

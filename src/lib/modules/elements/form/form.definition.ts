@@ -1,6 +1,6 @@
-import type { ActionList } from '#lib/elements/action-list/action-list.definition';
-import { BlockDefinitionAbstract } from '#lib/elements/framework/block-definition-abstract';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
+import { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

@@ -1,8 +1,8 @@
 import { Directive } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import type { FormData, PageData } from '#lib/dynamic/services/context';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
-import type { BlockDefinitionAbstract } from './block-definition-abstract';
+import type { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
+import type { FormData, PageData } from '#lib/config-forms/definitions/context';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { ElementAbstract } from './element-abstract';
 
 /** The base of every block component. The element host sets the fields before the component starts. */

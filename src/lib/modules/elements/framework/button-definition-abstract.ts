@@ -1,5 +1,7 @@
+import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
+import { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { ActionList } from '#lib/elements/action-list/action-list.definition';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
@@ -7,8 +9,6 @@ import {
   StyleValue,
   TranslationValue,
 } from '#lib/shared/decorators/decorators';
-import { BlockDefinitionAbstract } from './block-definition-abstract';
-import type { ElementDefinitionAbstract } from './element-definition-abstract';
 
 /** A block that runs actions when it is pressed. */
 @DefinitionExtends('BlockDefinitionAbstract')

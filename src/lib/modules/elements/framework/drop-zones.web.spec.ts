@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { useTestPage } from './testing/test-page';
 
 const page = useTestPage();

@@ -1,7 +1,7 @@
 import { Directive, Injector, inject } from '@angular/core';
 import type { AfterViewInit, OnDestroy } from '@angular/core';
 import type { Subscription } from 'rxjs';
-import type { ElementDefinitionAbstract } from './element-definition-abstract';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 
 /** What the components of blocks and questions have in common. */
 @Directive()

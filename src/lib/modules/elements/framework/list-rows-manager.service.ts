@@ -3,10 +3,16 @@ import { defaultIfEmpty, forkJoin, map, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { Sort } from '#lib/actions/helpers/sort/sort.definition';
-import type { PageData } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import type { StoredDocument } from '#lib/storage/database/document-types';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { StoredDocument } from '#lib/documents/document-types';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    listRowsManagerService: ListRowsManagerService;
+  }
+}
 
 /** A document with the page data that its row reads: a copy of the page's that holds the document. */
 export interface ListRow {

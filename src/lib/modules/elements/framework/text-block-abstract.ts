@@ -1,8 +1,8 @@
 import { Directive, inject } from '@angular/core';
 import { catchError, of } from 'rxjs';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import type { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from './block-abstract';
-import type { BlockDefinitionAbstract } from './block-definition-abstract';
 import { ShownText } from './shown-text';
 import { TextTranslatorService } from './text-translator.service';
 

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { OnInit } from '@angular/core';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
 import { toGridTracks, toLength } from '#lib/elements/framework/layout-sizes';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import type { GridContainer } from './grid-container.definition';
 
 /** The elements that share a place in the grid, one under the other. */

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
 import { toLength } from '#lib/elements/framework/layout-sizes';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { GridContainer } from './grid-container.definition';

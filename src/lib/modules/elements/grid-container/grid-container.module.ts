@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { GridContainerComponent } from '#variant/elements/grid-container/grid-container.component';
 import { GridContainer } from './grid-container.definition';
 

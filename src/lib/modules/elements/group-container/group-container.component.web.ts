@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { GroupContainer } from './group-container.definition';

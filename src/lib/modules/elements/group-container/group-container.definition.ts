@@ -1,5 +1,5 @@
-import { BlockDefinitionAbstract } from '#lib/elements/framework/block-definition-abstract';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

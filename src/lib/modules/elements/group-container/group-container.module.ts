@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { GroupContainerComponent } from '#variant/elements/group-container/group-container.component';
 import { GroupContainer } from './group-container.definition';
 

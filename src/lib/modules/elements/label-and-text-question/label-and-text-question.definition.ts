@@ -1,5 +1,5 @@
-import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
-import { ValidationValue } from '#lib/elements/question/validation-value';
+import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { ValidationValue } from '#lib/config-forms/definitions/validation-value';
 import {
   DefinitionExtends,
   InheritableProperty,

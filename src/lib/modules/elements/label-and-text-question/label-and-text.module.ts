@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
-import { LabelAndTextComponent } from './label-and-text.component';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { LabelAndTextQuestion } from './label-and-text-question.definition';
+import { LabelAndTextComponent } from './label-and-text.component';
 
 @NgModule({
   providers: [

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { addTextWrapClass } from '#lib/elements/framework/style-classes';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { LabelCommonComponent } from './label.component.common';

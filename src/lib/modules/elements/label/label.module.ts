@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { SubTextModule } from '#lib/elements/sub-text/sub-text.module';
 import { LabelComponent } from '#variant/elements/label/label.component';
 import { LabelDefinition } from './label.definition';

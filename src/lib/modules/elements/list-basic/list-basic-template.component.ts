@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { ListTemplateComponent } from '#lib/elements/list/list-template.component';
 import { RowNameDirective } from '#lib/elements/list/row-name.directive';
 import { PressDirective } from '#lib/shared/directives/press.directive';

@@ -3,14 +3,14 @@ import { TestBed } from '@angular/core/testing';
 import { NEVER, Subject, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
-import type { Context } from '#lib/dynamic/services/context';
-import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import type { Context } from '#lib/config-forms/definitions/context';
+import type { DocumentFilter, StoredDocument } from '#lib/documents/document-types';
+import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import type { DialogChoice } from '#lib/elements/dialog-choice/dialog-choice.definition';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { PressActionService } from '#lib/elements/press-action/press-action.service';
 import { Config } from '#lib/shared/config';
-import type { DocumentFilter, StoredDocument } from '#lib/storage/database/document-types';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 const piece = (name: string, object: object) => ({ class: name, object });

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import type { StoredDocument } from '#lib/documents/document-types';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
-import type { StoredDocument } from '#lib/storage/database/document-types';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 describe('a list in the designer', () => {

@@ -1,12 +1,12 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
-import type { ListBasic } from './list-basic.definition';
 import { ListBasicTemplateComponent } from './list-basic-template.component';
+import type { ListBasic } from './list-basic.definition';
 
 /** In a browser the list is as long as its rows, after the template that the designer edits. */
 @Component({

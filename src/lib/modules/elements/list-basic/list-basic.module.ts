@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { ListCommonModule } from '#lib/elements/list/list-common.module';
 import { ListBasicComponent } from '#variant/elements/list-basic/list-basic.component';
 import { ListBasic } from './list-basic.definition';

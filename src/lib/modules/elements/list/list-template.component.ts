@@ -9,16 +9,16 @@ import {
 } from '@angular/core';
 import type { OnChanges, OnDestroy, SimpleChanges } from '@angular/core';
 import { finalize } from 'rxjs';
-import type { Action } from '#lib/actions/framework/action';
 import { ActionService } from '#lib/actions/framework/action.service';
-import { Context } from '#lib/dynamic/services/context';
-import type { PageData } from '#lib/dynamic/services/context';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import type { Action } from '#lib/config-forms/definitions/action';
+import { Context } from '#lib/config-forms/definitions/context';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import type { StoredDocument } from '#lib/documents/document-types';
 import type { PressAction } from '#lib/elements/press-action/press-action.definition';
 import { PressActionService } from '#lib/elements/press-action/press-action.service';
 import { Config } from '#lib/shared/config';
 import { AvoidTapOnParentService } from '#lib/shared/utils/avoid-tap-on-parent.service';
-import type { StoredDocument } from '#lib/storage/database/document-types';
 import { NearRows } from './near-rows';
 
 /** One row of a list: shows a document, and turns presses on it into runs of actions. */

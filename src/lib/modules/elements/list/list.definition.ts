@@ -1,7 +1,7 @@
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { Sort } from '#lib/actions/helpers/sort/sort.definition';
-import { BlockDefinitionAbstract } from '#lib/elements/framework/block-definition-abstract';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
+import { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import type { PressAction } from '#lib/elements/press-action/press-action.definition';
 import {
   ConfigPieceProperty,

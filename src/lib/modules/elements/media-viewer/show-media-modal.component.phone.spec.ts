@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { SpecialPage } from '#lib/config-management/state/static-config';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { ShowMediaModalComponent } from './show-media-modal.component';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 
 export interface ShownMedia {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { OverlayContainer } from './overlay-container.definition';
 

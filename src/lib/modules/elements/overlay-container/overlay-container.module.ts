@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { OverlayContainerComponent } from '#variant/elements/overlay-container/overlay-container.component';
 import { OverlayContainer } from './overlay-container.definition';
 

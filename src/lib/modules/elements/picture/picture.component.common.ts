@@ -2,7 +2,7 @@ import { Directive, ErrorHandler, NgZone, SecurityContext, ViewChild, inject } f
 import type { ElementRef, OnChanges } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { EMPTY, Observable, Subscription, of, switchMap } from 'rxjs';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import type { LocalFile, MediaAddress } from '#lib/storage/files/media-value';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';

@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { PictureComponent } from '#variant/elements/picture/picture.component';
 import { PictureDefinition } from './picture.definition';
 

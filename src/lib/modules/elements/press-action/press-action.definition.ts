@@ -1,5 +1,5 @@
-import type { Action } from '#lib/actions/framework/action';
-import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import type { Action } from '#lib/config-forms/definitions/action';
+import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
 import type { DialogChoice } from '#lib/elements/dialog-choice/dialog-choice.definition';
 import {
   ConfigPieceProperty,

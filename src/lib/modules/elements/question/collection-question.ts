@@ -1,5 +1,5 @@
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 
 /** A question whose answer is a list: its elements show once for each row. */
 export interface CollectionQuestion extends QuestionDefinitionAbstract {

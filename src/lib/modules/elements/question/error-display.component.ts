@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { AbstractControl, ValidationErrors } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { getErrorsId } from './errors-id';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 interface ErrorMessage {
   /** A translation key. */

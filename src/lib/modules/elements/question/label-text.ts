@@ -1,5 +1,5 @@
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import type { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** The translated label of a question, with a star when the question wants an answer. */
 export function getLabelText(

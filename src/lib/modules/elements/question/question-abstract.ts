@@ -2,11 +2,11 @@ import { Directive } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { FormData, PageData } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import type { FormData, PageData } from '#lib/config-forms/definitions/context';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import type { DocumentRecord } from '#lib/documents/document-types';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { ElementAbstract } from '#lib/elements/framework/element-abstract';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** The base of every question component. The question host sets the fields before it starts. */
 @Directive()

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { ErrorDisplayComponent } from './error-display.component';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** The frame that all kinds of questions draw around their input. */
 @Component({

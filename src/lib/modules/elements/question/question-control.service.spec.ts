@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { FormArray } from '@angular/forms';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { GridContainer } from '#lib/elements/grid-container/grid-container.definition';
 import { GroupContainer } from '#lib/elements/group-container/group-container.definition';
 import { LabelDefinition } from '#lib/elements/label/label.definition';

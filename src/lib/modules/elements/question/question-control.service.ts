@@ -1,14 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { FormArray, FormControl, FormGroup } from '@angular/forms';
 import type { AbstractControl } from '@angular/forms';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
-import { GridContainer } from '#lib/elements/grid-container/grid-container.definition';
-import { GroupContainer } from '#lib/elements/group-container/group-container.definition';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { isCollection } from './collection-question';
 import type { CollectionQuestion } from './collection-question';
-import { QuestionDefinitionAbstract } from './question-definition-abstract';
 import { ValidationValueManager } from './validation-value-manager';
 
 /** Makes the controls of a form from its questions. */
@@ -22,9 +20,7 @@ export class QuestionControlService {
       if (element instanceof QuestionDefinitionAbstract) {
         return element;
       }
-      return element instanceof GridContainer || element instanceof GroupContainer
-        ? this.getQuestionsFromElements(element.elements)
-        : [];
+      return holdsQuestions(element) ? this.getQuestionsFromElements(element.elements) : [];
     });
   }
 
@@ -73,6 +69,13 @@ export class QuestionControlService {
       }
     }
   }
+}
+
+/** Grids and groups lay out questions, and leave them to the form around them. */
+function holdsQuestions(
+  element: ElementDefinitionAbstract,
+): element is ElementDefinitionAbstract & { elements: ElementDefinitionAbstract[] } {
+  return element.className === 'GridContainer' || element.className === 'GroupContainer';
 }
 
 /** A question without a key goes by its id from now on. */

@@ -1,8 +1,8 @@
 import { Directive, Input, inject } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { getLabelText } from './label-text';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** The label of a question. It needs no view of its own. */
 @Directive({

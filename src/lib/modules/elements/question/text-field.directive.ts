@@ -1,8 +1,8 @@
 import { Directive, ElementRef, Input, inject } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { FormControl } from '@angular/forms';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { getErrorsId } from './errors-id';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** What a question says about its text field. */
 type TextQuestion = QuestionDefinitionAbstract & { secure: boolean; maxLength: number };

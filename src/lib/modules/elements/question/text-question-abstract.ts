@@ -1,11 +1,11 @@
 import { Directive, inject } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
-import { EnvironmentLoader } from '#variant/base/environment-loader';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ControlState } from './control-state';
 import { QuestionAbstract } from './question-abstract';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 
 /** A question whose answer is a text. */
 @Directive()

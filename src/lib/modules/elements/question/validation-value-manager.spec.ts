@@ -1,8 +1,8 @@
 import { FormControl } from '@angular/forms';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import type { ValidatorName } from '#lib/config-forms/definitions/validation-value';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
 import { TestCollection, createPiece } from './testing/create-piece';
-import type { ValidatorName } from './validation-value';
 import { ValidationValueManager } from './validation-value-manager';
 
 const check = (question: QuestionDefinitionAbstract, value: unknown) =>

@@ -1,11 +1,11 @@
 import { Validators } from '@angular/forms';
 import type { ValidatorFn } from '@angular/forms';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { validationMarks } from '#lib/config-forms/definitions/validation-value';
+import type { ValidationMark } from '#lib/config-forms/definitions/validation-value';
+import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import { DefinitionExtendsManager } from '#lib/shared/decorators/definition-extends-manager';
-import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/storage/database/document-types';
 import { forbiddenValueValidator } from './forbidden-value-validator';
-import type { QuestionDefinitionAbstract } from './question-definition-abstract';
-import { validationMarks } from './validation-value';
-import type { ValidationMark } from './validation-value';
 
 /** Makes the checks of a question from its marked properties. */
 export class ValidationValueManager {

@@ -1,8 +1,7 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ConfigHelper } from '#lib/actions/framework/config-helper';
-import type { PageData } from '#lib/dynamic/services/context';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
+import type { PageData } from '#lib/config-forms/definitions/context';
 import {
   DefinitionExtends,
   InheritableProperty,
@@ -28,7 +27,7 @@ export class SubText extends ConfigHelper {
 
   computeDisplayedText(pageData: PageData): void {
     this.displayedText = this.evalText
-      ? this.getService<EvalService>('evalService').getValue(this.evalText, { pageData })
+      ? this.getService('evalService').getValue(this.evalText, { pageData })
       : of(this.text);
   }
 

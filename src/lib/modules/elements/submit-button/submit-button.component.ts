@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { Context } from '#lib/dynamic/services/context';
-import type { FormUpdateEvent } from '#lib/dynamic/services/dynamic-event';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { Context } from '#lib/config-forms/definitions/context';
+import type { FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';

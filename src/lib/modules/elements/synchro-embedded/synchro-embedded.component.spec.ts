@@ -1,6 +1,6 @@
 import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { SynchroEmbeddedCommonComponent } from './synchro-embedded.component.common';
 
 @Component({

@@ -1,4 +1,4 @@
-import { BlockDefinitionAbstract } from '#lib/elements/framework/block-definition-abstract';
+import { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** Shows how far a synchronisation is. */

@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { SynchroEmbeddedComponent } from '#variant/elements/synchro-embedded/synchro-embedded.component';
 import { SynchroEmbedded } from './synchro-embedded.definition';
 

@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideElement } from '#lib/elements/framework/provide-element';
+import { provideElement } from '#lib/config-management/registries/provide-element';
 import { TextBoxComponent } from './text-box.component';
 import { TextboxQuestion } from './textbox-question.definition';
 

@@ -1,8 +1,17 @@
 import { ApplicationRef, DOCUMENT, Injectable, createComponent, inject } from '@angular/core';
 import type { Type } from '@angular/core';
+import { OverlayRef } from './overlay-ref';
 import { OverlayComponent } from './overlay.component';
 import type { OverlayPlace } from './overlay.component';
-import { OverlayRef } from './overlay-ref';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    /** In a browser. */
+    matDialog: OverlayService;
+    /** On a phone. */
+    modalDialogService: OverlayService;
+  }
+}
 
 export interface OverlayOptions<Data> {
   /** The content finds it in its `OverlayRef`. */

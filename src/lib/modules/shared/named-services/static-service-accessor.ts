@@ -1,12 +1,14 @@
+import type { NamedServices, ServiceName } from './named-services';
+
 /** The running services by name, for pieces and static code that nobody injects services into. */
 export class StaticServiceAccessor {
-  static readonly instanciatedServices = new Map<string, unknown>();
+  static readonly instanciatedServices = new Map<ServiceName, unknown>();
 
-  static setService(name: string, service: unknown): void {
+  static setService(name: ServiceName, service: unknown): void {
     this.instanciatedServices.set(name, service);
   }
 
-  static getService<Service>(name: string): Service {
+  static getService<Name extends ServiceName>(name: Name): NamedServices[Name] {
     const service = this.instanciatedServices.get(name);
     if (service === null) {
       throw new Error(`Service ${name} is null in StaticServiceAccessor`);
@@ -16,6 +18,6 @@ export class StaticServiceAccessor {
         `Service ${name} is not known in StaticServiceAccessor (ServiceAccessorService may not be instanciated)`,
       );
     }
-    return service as Service;
+    return service as NamedServices[Name];
   }
 }

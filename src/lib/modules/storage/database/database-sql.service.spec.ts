@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of } from 'rxjs';
 import type { MockInstance } from 'vitest';
-import type { Migration } from '#lib/config-management/state/config-document';
+import type { Migration } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { runExpression } from '#lib/dynamic/services/run-expression';
+import { runExpression } from '#lib/dynamic/expressions/run-expression';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { platform } from '#platform';
@@ -14,7 +14,7 @@ import type {
   DocumentRecord,
   DocumentSort,
   StoredDocument,
-} from './document-types';
+} from '#lib/documents/document-types';
 import { createTable, field, loadMigrations, relation } from './testing/test-schema';
 import { isFinishedSQL } from './unfinished-rows';
 

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { SqlDatabase } from '#platform';
 import type {
   DocumentFilter,
   DocumentQuery,
@@ -10,8 +9,15 @@ import type {
   DocumentSort,
   StoredDocument,
   WriteResult,
-} from './document-types';
+} from '#lib/documents/document-types';
+import type { SqlDatabase } from '#platform';
 import { PureSQLService } from './pure-sql.service';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    databaseSQLService: DatabaseSQLService;
+  }
+}
 
 /** The one entry to the local database of the project. One database is open at a time. */
 @Injectable({ providedIn: 'root' })

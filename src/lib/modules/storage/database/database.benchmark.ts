@@ -7,7 +7,7 @@ import type { Observable } from 'rxjs';
 import { platform } from '#platform';
 import type { SqlRow } from '#platform';
 import { DatabaseSQLService } from './database-sql.service';
-import type { DocumentRecord, WriteResult } from './document-types';
+import type { DocumentRecord, WriteResult } from '#lib/documents/document-types';
 import { createTable, field, loadMigrations, relation } from './testing/test-schema';
 
 const INSERTED = 10_000;

@@ -1,15 +1,10 @@
 import { defaultIfEmpty, forkJoin, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { TableFieldType } from '#lib/config-management/state/config-document';
+import type { TableFieldType } from '#lib/documents/config-document';
+import type { DocumentFilter, SplitFilters } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { DocumentFilter, SplitFilters } from './document-types';
 import { getKeySQL, getSources } from './select-statements';
 import { getFields } from './table-columns';
-
-/** The expression service, as far as filters need it. */
-export interface Evaluator {
-  getValue(expression: string, context: object): Observable<unknown>;
-}
 
 /** A comparison with the values that are bound to it. */
 export interface Condition {
@@ -79,7 +74,7 @@ function getLeftSide(table: string, filter: DocumentFilter): string {
 
 function getFilterValue(filter: DocumentFilter, context: object): Observable<unknown> {
   if (filter.evalValueWithoutDocument) {
-    return StaticServiceAccessor.getService<Evaluator>('evalService')
+    return StaticServiceAccessor.getService('evalService')
       .getValue(filter.evalValueWithoutDocument, context)
       .pipe(defaultIfEmpty(undefined));
   }

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of } from 'rxjs';
-import { runExpression } from '#lib/dynamic/services/run-expression';
+import type { DocumentFilter } from '#lib/documents/document-types';
+import { runExpression } from '#lib/dynamic/expressions/run-expression';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { DocumentFilter } from './document-types';
 import { FilterService } from './filter.service';
 
 describe('FilterService', () => {

@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { defaultIfEmpty, defer, forkJoin, map, of, switchMap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
+import type { DocumentFilter, DocumentRecord } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { DocumentFilter, DocumentRecord } from './document-types';
-import type { Evaluator } from './filter-conditions';
 
 /** Applies the filters that take the document in hand, which the database can't. */
 @Injectable({ providedIn: 'root' })
@@ -93,7 +92,7 @@ function getValue(filter: DocumentFilter, context: object): Observable<unknown> 
 }
 
 function evaluate(expression: string, context: object): Observable<unknown> {
-  return StaticServiceAccessor.getService<Evaluator>('evalService').getValue(expression, context);
+  return StaticServiceAccessor.getService('evalService').getValue(expression, context);
 }
 
 function passes(tested: unknown, value: unknown, { valueAsLike }: DocumentFilter): boolean {

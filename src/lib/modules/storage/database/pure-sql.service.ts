@@ -16,7 +16,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
-import { DEFAULT_API_KEY_VALUE } from './document-types';
+import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type {
   DocumentFilter,
   DocumentQuery,
@@ -25,7 +25,7 @@ import type {
   SplitFilters,
   StoredDocument,
   WriteResult,
-} from './document-types';
+} from '#lib/documents/document-types';
 import { getWhereFilters, splitFilters } from './filter-conditions';
 import { FilterService } from './filter.service';
 import { onceForSchema } from './once-for-schema';

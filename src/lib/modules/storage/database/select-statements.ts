@@ -1,6 +1,6 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
-import type { DocumentQuery, DocumentSort } from './document-types';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentQuery, DocumentSort } from '#lib/documents/document-types';
 import { getColumns, getFields, getLocalLink, isRelation, sqlName } from './table-columns';
 
 /** One step from a table to a related one. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import type { Migration } from '#lib/config-management/state/config-document';
+import type { Migration } from '#lib/documents/config-document';
 import { platform } from '#platform';
 import type { SqlRow } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';

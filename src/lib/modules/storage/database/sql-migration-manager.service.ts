@@ -1,11 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, from, map, of, switchMap, tap, toArray } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type {
-  Migration,
-  Migrations,
-  TableField,
-} from '#lib/config-management/state/config-document';
+import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -22,7 +18,7 @@ import {
 import { getIndexes } from './table-indexes';
 import { CREATE_UNFINISHED, findAbandoned, removeAbandoned } from './unfinished-rows';
 
-export { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
+export { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 
 /** Field types whose columns are declared otherwise. */
 const COLUMN_TYPES: Record<string, string> = {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DocumentRecord } from './document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { isStructured } from './table-columns';
 
 /** Turns the flat rows of a select into documents, with related documents nested in them. */

@@ -1,4 +1,4 @@
-import type { TableField } from '#lib/config-management/state/config-document';
+import type { TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { onceForSchema } from './once-for-schema';
 

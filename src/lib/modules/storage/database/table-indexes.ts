@@ -1,5 +1,5 @@
-import type { Table } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Table } from '#lib/documents/config-document';
 import { getFieldColumns, getFields, isRelation, sqlName } from './table-columns';
 
 export interface TableIndex {

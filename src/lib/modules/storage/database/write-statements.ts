@@ -1,7 +1,7 @@
-import type { TableField } from '#lib/config-management/state/config-document';
+import type { TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from './document-types';
-import type { DocumentRecord } from './document-types';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { onceForSchema } from './once-for-schema';
 import {
   getColumns,

@@ -14,6 +14,12 @@ import {
 import { MediaService } from './media.service.phone';
 import type { PhoneImage } from './phone-image';
 
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    fileManagerService: FileManagerService;
+  }
+}
+
 /** Keeps files in the documents folder of the phone. Its paths are the file names of the platform. */
 @Injectable({ providedIn: 'root' })
 export class FileManagerService extends FileManagerCommon {

@@ -14,6 +14,12 @@ import {
   type MobileFile,
 } from './media-value';
 
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    fileManagerService: FileManagerService;
+  }
+}
+
 const SAVE_MILLISECONDS = 60_000;
 
 /** Keeps files in the object database of the browser. Their names carry the project. */

@@ -7,6 +7,12 @@ import { nextFileTime } from './file-time';
 import { getStoredName, type MediaPart, type NamedFile } from './media-value';
 import { encode, rotate, scale, type ImageSize, type PhoneImage } from './phone-image';
 
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    mediaService: MediaService;
+  }
+}
+
 const JPEG = 'image/jpeg';
 const IMAGE_TYPES: Record<string, string> = { png: 'image/png', jpg: JPEG, jpeg: JPEG };
 

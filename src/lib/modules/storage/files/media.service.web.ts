@@ -10,6 +10,12 @@ import {
 } from './media-database';
 import type { MediaPart } from './media-value';
 
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    mediaService: MediaService;
+  }
+}
+
 const DISPOSE_RETRY_MILLISECONDS = 500;
 
 /** A captured file stands in the place of its name until it is kept. */

@@ -2,24 +2,19 @@ import { inject, Injectable } from '@angular/core';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { catchError, defer, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentFilter, DocumentSort, StoredDocument } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
-import type {
-  DocumentFilter,
-  DocumentSort,
-  StoredDocument,
-} from '#lib/storage/database/document-types';
 import { platform } from '#platform';
 import { Store } from './store';
 import type { ReadType } from './store';
 
-/** The cloud sign-in service, as far as the store needs it. */
-interface SignInService {
-  setResourceIdentifies(identifiers: CognitoIdentity): void;
-  loadUserSession(): Observable<CognitoUserSession>;
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    accessStoreService: AccessStoreService;
+  }
 }
 
 /** Reads the values, secrets and documents of the loaded project. Expressions call it by these names. */
@@ -199,7 +194,7 @@ export class AccessStoreService {
 
   private loadSession(): Observable<CognitoUserSession> {
     return defer(() => {
-      const signIn = StaticServiceAccessor.getService<SignInService>('awsService');
+      const signIn = StaticServiceAccessor.getService('awsService');
       signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
       return signIn.loadUserSession();
     });

@@ -1,7 +1,7 @@
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { findRow } from './find-row';
 
 /**

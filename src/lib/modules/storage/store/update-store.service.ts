@@ -1,14 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
-import type {
-  DocumentRecord,
-  StoredDocument,
-  WriteResult,
-} from '#lib/storage/database/document-types';
 import { platform } from '#platform';
 import { Store } from './store';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    updateStoreService: UpdateStoreService;
+  }
+}
 
 /** Writes the values, secrets and documents of the loaded project. Expressions call it by these names. */
 @Injectable({ providedIn: 'root' })

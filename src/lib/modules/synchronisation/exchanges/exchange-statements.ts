@@ -1,9 +1,6 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import {
-  DEFAULT_API_KEY_VALUE,
-  DEFAULT_LOCAL_KEY_VALUE,
-} from '#lib/storage/database/document-types';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { getInsertStatements, getUpdateStatement } from '#lib/storage/database/write-statements';
 import type { SqlStatement } from '#platform';

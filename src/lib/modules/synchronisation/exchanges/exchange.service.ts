@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import type { Table } from '#lib/config-management/state/config-document';
+import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { Table } from '#lib/documents/config-document';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
-import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
 import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
 import {
   getDatingStatement,

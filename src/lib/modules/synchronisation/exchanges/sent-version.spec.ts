@@ -1,6 +1,6 @@
-import type { TableField } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { TableField } from '#lib/documents/config-document';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import {
   createTable,
   field,

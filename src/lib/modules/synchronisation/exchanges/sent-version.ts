@@ -1,6 +1,6 @@
-import type { TableField } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { TableField } from '#lib/documents/config-document';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';
 
 /** A document as it left for the back end. Times are in milliseconds by the clock of the back end. */

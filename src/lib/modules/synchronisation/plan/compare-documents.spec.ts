@@ -1,4 +1,4 @@
-import type { StoredDocument } from '#lib/storage/database/document-types';
+import type { StoredDocument } from '#lib/documents/document-types';
 import { compareDocuments } from './compare-documents';
 
 const T = 1_700_000_000;

@@ -1,4 +1,4 @@
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 
 /** Which side of a document counts. "localDeleted": the back end's, since only that one is there. */
 export type Verdict = 'localDeleted' | 'webMoreRecent' | 'localMoreRecent' | 'SameTime';

@@ -1,5 +1,5 @@
-import type { TableField } from '#lib/config-management/state/config-document';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { TableField } from '#lib/documents/config-document';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { MediaPart } from '#lib/storage/files/media-value';
 import type { FilesByField } from './sync-plan';
 

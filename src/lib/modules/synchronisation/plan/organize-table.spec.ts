@@ -1,4 +1,4 @@
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { field } from '#lib/storage/database/testing/test-schema';
 import { organizeTable } from './organize-table';
 import type { TablePlan } from './sync-plan';

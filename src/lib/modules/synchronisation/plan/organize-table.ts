@@ -1,6 +1,6 @@
-import type { Table } from '#lib/config-management/state/config-document';
-import { DEFAULT_API_KEY_VALUE } from '#lib/storage/database/document-types';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { Table } from '#lib/documents/config-document';
+import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { compareDocuments, isDeleted } from './compare-documents';
 import type { Exchange } from './compare-documents';
 import { getFilesToDownload, getMediaFields } from './media-files';

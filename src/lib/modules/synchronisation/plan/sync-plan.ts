@@ -1,4 +1,4 @@
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import type { MediaPart } from '#lib/storage/files/media-value';
 
 /** A file of a picture or a video on the back end. */

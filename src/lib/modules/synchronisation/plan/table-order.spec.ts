@@ -1,4 +1,4 @@
-import type { Tables } from '#lib/config-management/state/config-document';
+import type { Tables } from '#lib/documents/config-document';
 import { getTablesOrder } from './table-order';
 
 /** Tables with relations to others, in the order of the schema. */

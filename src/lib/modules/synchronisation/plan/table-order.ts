@@ -1,4 +1,4 @@
-import type { Table, Tables } from '#lib/config-management/state/config-document';
+import type { Table, Tables } from '#lib/documents/config-document';
 
 /** The tables, each once, and after those of them that its relations lead to. */
 export function getTablesOrder(names: readonly string[], tables: Tables): string[] {

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { getFields } from '#lib/storage/database/table-columns';
 import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import type { ElementToCreateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
-import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
 import { prepareRelations } from './prepare-relations';
 import { SyncDownloadFileService } from './sync-download-file.service';
 import { takePortions } from './take-portions';

@@ -1,5 +1,5 @@
-import type { TableField } from '#lib/config-management/state/config-document';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { TableField } from '#lib/documents/config-document';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, isRelation, isStructured } from '#lib/storage/database/table-columns';
 import { getRelatedKey } from '#lib/synchronisation/exchanges/sent-version';
 

@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { QueryParameter } from '#lib/actions/http/query.service.common';
+import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { PulledTable, PullReply } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
-import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
 
 /** Asks the back end for the documents of tables. */
 @Injectable({ providedIn: 'root' })

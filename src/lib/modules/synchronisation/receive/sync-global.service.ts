@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { getFields } from '#lib/storage/database/table-columns';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import {
@@ -10,7 +11,6 @@ import type { PullReply } from '#lib/synchronisation/plan/sync-organizer.service
 import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
-import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
 import { prepareRelations } from './prepare-relations';
 import { SyncDownloaderService } from './sync-downloader.service';
 

@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import type { TableField } from '#lib/config-management/state/config-document';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import { TimeStampService } from '#lib/actions/http/time-stamp.service';
+import type { TableField } from '#lib/documents/config-document';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
 import { getReplacementStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
 import type { ElementToUpdateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
-import { TimeStampService } from '#lib/synchronisation/time-stamp.service';
 import { prepareRelations } from './prepare-relations';
 import { SyncDownloadFileService } from './sync-download-file.service';
 import { takePortions } from './take-portions';

@@ -1,11 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import {
-  DEFAULT_API_KEY_VALUE,
-  DEFAULT_LOCAL_KEY_VALUE,
-} from '#lib/storage/database/document-types';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';

@@ -7,9 +7,8 @@ import {
   read,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
+import type { StoredDocument } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { StoredDocument } from '#lib/storage/database/document-types';
-import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import {
   synchronize,
   table,
@@ -30,7 +29,7 @@ const now = () => Math.round(Date.now() / 1000);
 
 /** Changes a document as a form does. */
 function change(document: StoredDocument, values: object): Promise<unknown> {
-  const store = StaticServiceAccessor.getService<UpdateStoreService>('updateStoreService');
+  const store = StaticServiceAccessor.getService('updateStoreService');
   const changed = { ...document, xxx_last_update: now(), ...values };
   return firstValueFrom(store.changeDocument(document, changed));
 }

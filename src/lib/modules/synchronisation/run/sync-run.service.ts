@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom, of } from 'rxjs';
-import { ActionReport } from '#lib/actions/framework/action-report';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
 import type { Credentials } from '#lib/actions/http/headers.service';
 import { HeadersService } from '#lib/actions/http/headers.service';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TIMERS } from '#lib/shared/timers';
 import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
-import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
+import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';

@@ -1,11 +1,8 @@
 import { Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { TableField } from '#lib/config-management/state/config-document';
-import {
-  DEFAULT_API_KEY_VALUE,
-  DEFAULT_LOCAL_KEY_VALUE,
-} from '#lib/storage/database/document-types';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
+import type { TableField } from '#lib/documents/config-document';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields, getLocalLink } from '#lib/storage/database/table-columns';
 
 /** Makes of a row what the back end is sent. */

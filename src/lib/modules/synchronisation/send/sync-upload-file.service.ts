@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { LocalFile } from '#lib/storage/files/media-value';
 import { readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import type { MediaParts } from '#lib/synchronisation/plan/media-files';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
-import { platform } from '#platform';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { platform } from '#platform';
 
 /** Puts pictures and videos into the documents that are sent. */
 @Injectable({ providedIn: 'root' })

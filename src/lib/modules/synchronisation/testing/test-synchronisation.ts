@@ -3,15 +3,15 @@ import { TestBed } from '@angular/core/testing';
 import { Blob as NodeBlob, File as NodeFile } from 'node:buffer';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import type { ActionReport } from '#lib/actions/framework/action-report';
 import { createAction } from '#lib/actions/framework/testing/test-actions';
 import { openDatabase, useDocuments } from '#lib/actions/submit-form/testing/test-documents';
 import { run } from '#lib/actions/submit-form/testing/test-documents';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { Migration } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Migration } from '#lib/documents/config-document';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { DocumentRecord } from '#lib/storage/database/document-types';
 import { SyncService } from '#lib/synchronisation/sync.service';
 import type { JournalEntry, Switch } from '../../../../../peers/journal';
 

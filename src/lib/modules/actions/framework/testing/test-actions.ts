@@ -1,39 +1,22 @@
 import { provideZoneChangeDetection } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Router, provideRouter } from '@angular/router';
-import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { provideRouter } from '@angular/router';
+import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, defer } from 'rxjs';
+import { ActionModule } from '#lib/base/action.module';
+import { DynamicModule } from '#lib/base/dynamic.module';
+import type { Action } from '#lib/config-forms/definitions/action';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPiece } from '#lib/config-management/state/config-document';
+import { ServiceAccessorService } from '#lib/config-management/named-services/service-accessor.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { SpecialPage } from '#lib/config-management/state/static-config';
-import { DynamicModule } from '#lib/dynamic/dynamic.module';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
-import type { Context } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
-import { TransitionManagerService } from '#lib/dynamic/services/transition-manager.service';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
-import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
-import type { Action } from '../action';
-import { ActionModule } from '../action.module';
-import { ActionService } from '../action.service';
-import type { ActionReport } from '../action-report';
-import { ActionsReport } from '../actions-report';
-
-const SERVICES = {
-  actionService: ActionService,
-  backButtonService: BackButtonService,
-  evalService: EvalService,
-  matDialog: OverlayService,
-  modalDialogService: OverlayService,
-  router: Router,
-  transferService: TransferService,
-  transitionManagerService: TransitionManagerService,
-  translateService: TranslateService,
-};
 
 /** What an action gave so far. */
 export interface Outcome {
@@ -76,9 +59,7 @@ export function useActions(...pages: StoredPiece[]): void {
         provideTranslateService({ lang: 'en' }),
       ],
     });
-    for (const [name, service] of Object.entries(SERVICES)) {
-      StaticServiceAccessor.setService(name, TestBed.inject<unknown>(service));
-    }
+    TestBed.inject(ServiceAccessorService);
     StaticConfig.currentPageSpecial = new BehaviorSubject<SpecialPage>(null);
     StaticConfig.config.configVersion = { configRaw: { pages } } as never;
     StaticConfig.config.globalConfigDecoded = StaticDecoder.createClass('ProjectGlobalConfig', {});

@@ -1,4 +1,4 @@
-import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** A condition on the documents that a query finds: a key compared with a value. */

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';

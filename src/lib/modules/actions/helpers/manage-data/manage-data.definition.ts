@@ -1,9 +1,9 @@
 import { concatMap, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ActionReport } from '#lib/actions/framework/action-report';
-import { ConfigHelper } from '#lib/actions/framework/config-helper';
-import type { EvalService } from '#lib/dynamic/services/eval.service';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import type { NamedServices } from '#lib/shared/named-services/named-services';
 
 /** Writes a value into a document before it is stored. */
 @DefinitionExtends('ConfigHelper')
@@ -72,7 +72,7 @@ export class ManageData extends ConfigHelper {
     return of(this.value);
   }
 
-  private get evalService(): EvalService {
-    return this.getService<EvalService>('evalService');
+  private get evalService(): NamedServices['evalService'] {
+    return this.getService('evalService');
   }
 }

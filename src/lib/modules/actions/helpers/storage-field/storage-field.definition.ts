@@ -1,4 +1,4 @@
-import { ConfigHelper } from '#lib/actions/framework/config-helper';
+import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
 /** A value of a form that goes into the key-value store. */

@@ -1,30 +1,21 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, toArray } from 'rxjs';
-import type { ActionReport } from '#lib/actions/framework/action-report';
-import { ActionsReport } from '#lib/actions/framework/actions-report';
 import { createAction, useActions } from '#lib/actions/framework/testing/test-actions';
-import type { Migration } from '#lib/config-management/state/config-document';
-import type { Context } from '#lib/dynamic/services/context';
-import type { DynamicEvent } from '#lib/dynamic/services/dynamic-event';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
-import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
+import type { Migration } from '#lib/documents/config-document';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
-import type { DocumentRecord, StoredDocument } from '#lib/storage/database/document-types';
 import {
   createTable,
   field,
   loadMigrations,
   relation,
 } from '#lib/storage/database/testing/test-schema';
-import { AccessStoreService } from '#lib/storage/store/access-store.service';
-import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
-
-const SERVICES = {
-  accessStoreService: AccessStoreService,
-  databaseSQLService: DatabaseSQLService,
-  updateStoreService: UpdateStoreService,
-};
 
 export const CUSTOMERS = createTable('01', 'customer', field('api_id', 'INTEGER'), field('name'));
 export const VISITS = createTable(
@@ -45,9 +36,6 @@ export function useDocuments(...migrations: Migration[]): ReturnType<typeof useT
   const phone = useTestPlatform();
   useActions();
   beforeEach(() => {
-    for (const [name, service] of Object.entries(SERVICES)) {
-      StaticServiceAccessor.setService(name, TestBed.inject<unknown>(service));
-    }
     loadMigrations(...migrations);
     events.length = 0;
     TestBed.inject(TransferService).dynamicEvents.subscribe((event) => events.push(event));

@@ -6,8 +6,8 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, of, throwError } from 'rxjs';
 
-import { EnvironmentLoaderCommon } from '#lib/base/environment-loader.common';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ConfigLoadingState, CurrentState } from '#lib/config-management/state/static-config';

@@ -1,7 +1,7 @@
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

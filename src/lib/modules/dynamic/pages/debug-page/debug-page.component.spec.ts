@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { DebugPageComponent } from './debug-page.component';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform } from '#platform';

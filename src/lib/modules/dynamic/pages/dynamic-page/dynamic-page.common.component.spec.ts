@@ -10,18 +10,18 @@ import {
   of,
   throwError,
 } from 'rxjs';
-import { AuthenticationService } from '#lib/actions/check-condition/authentication.service';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { AuthenticationService } from '#lib/authentication/authentication.service';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { type CurrentState, StaticConfig } from '#lib/config-management/state/static-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
-import { BackButtonService } from '#lib/dynamic/services/back-button.service';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import { TransferService } from '#lib/dynamic/services/transfer.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';

@@ -6,12 +6,12 @@ import {
   inject,
 } from '@angular/core';
 import { Subscription } from 'rxjs';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
-import type { PageData } from '#lib/dynamic/services/context';
-import { LogWriter } from '#variant/shared/log/log-writer';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
+import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform, translateNativeStyles } from '#platform';
 import { BackItemComponent } from './back-item.component';
 import { BrokenPageComponent } from './broken-page.component';

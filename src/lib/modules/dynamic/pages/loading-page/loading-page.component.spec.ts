@@ -3,14 +3,14 @@ import { Router, provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, type Observable, Subject, of, throwError } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
-import { ActionsReport } from '#lib/actions/framework/actions-report';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
-import type { StoredGlobalConfig } from '#lib/config-management/state/config-document';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { type ConfigLoadingState, StaticConfig } from '#lib/config-management/state/static-config';
+import type { StoredGlobalConfig } from '#lib/documents/config-document';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { Config } from '#lib/shared/config';
-import { EvalService } from '#lib/dynamic/services/eval.service';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { LoadingPageComponent } from './loading-page.component';
 

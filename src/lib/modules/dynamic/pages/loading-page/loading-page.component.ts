@@ -17,18 +17,18 @@ import {
   tap,
   throwError,
 } from 'rxjs';
-import type { Action } from '#lib/actions/framework/action';
 import { ActionService } from '#lib/actions/framework/action.service';
-import type { ActionsReport } from '#lib/actions/framework/actions-report';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
+import type { Action } from '#lib/config-forms/definitions/action';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import {
   type ConfigLoadingState,
   type LoadingStep,
   StaticConfig,
 } from '#lib/config-management/state/static-config';
-import { EvalService } from '#lib/dynamic/services/eval.service';
-import { redirectToPage } from '#lib/dynamic/services/page-address';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { platform } from '#platform';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { PageComponent } from '#variant/dynamic/pages/page.component';
-import { ElementComponent } from '#lib/elements/framework/element.component';
 
 /** Shows the elements of a page one under the other, on the whole screen, in a modal or in a drawer. */
 @Component({

@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ElementComponent } from '#lib/elements/framework/element.component';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageBasic } from './page-basic.definition';
 

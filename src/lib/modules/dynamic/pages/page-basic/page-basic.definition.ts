@@ -1,4 +1,4 @@
-import { PageBaseDefinition } from '#lib/dynamic/pages/page-base.definition';
+import { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
 
 /** A page whose elements stand one under the other. */

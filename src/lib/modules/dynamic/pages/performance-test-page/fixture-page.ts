@@ -1,4 +1,4 @@
-import type { StoredPage, StoredPiece } from '#lib/config-management/state/config-document';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 
 /** The places that the menu leads to; their names are also their translation keys and icons. */
 const MENU = ['rounds', 'sites', 'equipment', 'parts', 'reports', 'messages', 'team', 'settings'];

@@ -6,7 +6,7 @@ import {
   inject,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { StoredPage } from '#lib/config-management/state/config-document';
+import type { StoredPage } from '#lib/documents/config-document';
 import { BackItemComponent } from '#lib/dynamic/pages/dynamic-page/back-item.component';
 import { BrokenPageComponent } from '#lib/dynamic/pages/dynamic-page/broken-page.component';
 import { DynamicPageCommonComponent } from '#lib/dynamic/pages/dynamic-page/dynamic-page.common.component';

@@ -1,4 +1,4 @@
-import type { StoredPiece } from '#lib/config-management/state/config-document';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { FIXTURE_PAGE } from './fixture-page';
 
 it('shows a page of 120 pieces, as heavy as the measurements before', () => {

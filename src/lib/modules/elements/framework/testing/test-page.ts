@@ -2,16 +2,16 @@ import { ChangeDetectionStrategy, Component, provideZoneChangeDetection } from '
 import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { ElementModule } from '#lib/base/element.module';
+import type { PageData } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { ConfigLocalStorageService } from '#lib/config-management/loading/config-local-storage.service';
-import { ConfigParametersService } from '#lib/config-management/loading/config-parameters.service';
-import type { PageData } from '#lib/dynamic/services/context';
-import { EvalService } from '#lib/dynamic/services/eval.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { ElementComponent } from '#lib/elements/host/element.component';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
-import { ElementComponent } from '../element.component';
-import { ElementModule } from '../element.module';
 
 /** What the container of an element hands over. */
 type Inputs = Partial<

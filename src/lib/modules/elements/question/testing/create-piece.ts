@@ -1,10 +1,10 @@
 // Elements inherit from it by name.
-import '#lib/actions/framework/config-helper';
+import '#lib/config-forms/definitions/config-helper';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import type { ElementDefinitionAbstract } from '#lib/elements/framework/element-definition-abstract';
-import { QuestionDefinitionAbstract } from '#lib/elements/question/question-definition-abstract';
-import { ValidationValue } from '#lib/elements/question/validation-value';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { ValidationValue } from '#lib/config-forms/definitions/validation-value';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

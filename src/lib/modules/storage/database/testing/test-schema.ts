@@ -1,11 +1,7 @@
 import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import type {
-  Migration,
-  MigrationField,
-  TableFieldType,
-} from '#lib/config-management/state/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Migration, MigrationField, TableFieldType } from '#lib/documents/config-document';
 
 /** Loads a configuration that holds only these migrations, given in their order. */
 export function loadMigrations(...migrations: Migration[]): DatabaseManager {

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/config-management/registries/provide-kind';
+import { ActionList } from './action-list.definition';
+
+@NgModule({ providers: [provideConfigHelper('ActionList', ActionList)] })
+export class ActionListModule {}

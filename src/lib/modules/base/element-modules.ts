@@ -1,0 +1,34 @@
+import { ActionListModule } from '#lib/actions/helpers/action-list/action-list.module';
+import { ButtonModule } from '#lib/elements/button/button.module';
+import { CollectionContainerModule } from '#lib/elements/collection-container/collection-container.module';
+import { DialogChoiceModule } from '#lib/elements/dialog-choice/dialog-choice.module';
+import { BasicFormModule } from '#lib/elements/form/basic-form.module';
+import { GridContainerModule } from '#lib/elements/grid-container/grid-container.module';
+import { GroupContainerModule } from '#lib/elements/group-container/group-container.module';
+import { LabelAndTextModule } from '#lib/elements/label-and-text-question/label-and-text.module';
+import { LabelModule } from '#lib/elements/label/label.module';
+import { ListBasicModule } from '#lib/elements/list-basic/list-basic.module';
+import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
+import { PictureModule } from '#lib/elements/picture/picture.module';
+import { PressActionModule } from '#lib/elements/press-action/press-action.module';
+import { SynchroEmbeddedModule } from '#lib/elements/synchro-embedded/synchro-embedded.module';
+import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
+
+/** The modules of the element kinds. The designer offers the kinds in this order. */
+export const BLOCKS_AND_QUESTIONS = [
+  LabelModule,
+  ButtonModule,
+  ListBasicModule,
+  BasicFormModule,
+  LabelAndTextModule,
+  GridContainerModule,
+  GroupContainerModule,
+  PictureModule,
+  TextboxModule,
+  OverlayContainerModule,
+  CollectionContainerModule,
+  SynchroEmbeddedModule,
+];
+
+/** The modules of the pieces that elements carry. */
+export const CONFIG_HELPERS = [PressActionModule, DialogChoiceModule, ActionListModule];

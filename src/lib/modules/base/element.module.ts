@@ -1,0 +1,24 @@
+import { NgModule, inject } from '@angular/core';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import {
+  ALL_ACTIONS,
+  ALL_CONFIG_HELPER,
+  ALL_ELEMENTS,
+  ALL_PAGES,
+} from '#lib/config-management/registries/registries';
+import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from './element-modules';
+import { provideFrequentElements } from './frequent-elements.component';
+
+/** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
+@NgModule({
+  imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS],
+  providers: [provideFrequentElements()],
+})
+export class ElementModule {
+  constructor() {
+    StaticDecoder.pagesDeclarations = inject(ALL_PAGES, { optional: true }) ?? [];
+    StaticDecoder.elementDeclarations = inject(ALL_ELEMENTS);
+    StaticDecoder.actionDeclarations = inject(ALL_ACTIONS, { optional: true }) ?? [];
+    StaticDecoder.configHelperDeclarations = inject(ALL_CONFIG_HELPER);
+  }
+}

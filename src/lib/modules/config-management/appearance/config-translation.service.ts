@@ -1,0 +1,39 @@
+import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Translations } from '#lib/documents/config-document';
+
+/** Installs a project's texts over the player's own. */
+@Injectable({ providedIn: 'root' })
+export class ConfigTranslationService {
+  private readonly translate = inject(TranslateService);
+  private isMerging = false;
+
+  constructor() {
+    // The player's language files may arrive later, and each replaces all texts of its language.
+    this.translate.onTranslationChange.pipe(takeUntilDestroyed()).subscribe(({ lang }) => {
+      if (!this.isMerging && StaticConfig.translations[lang]) {
+        this.merge(lang);
+      }
+    });
+  }
+
+  /** A list counts as no texts at all. */
+  setTranslations(translations: Translations | never[]): void {
+    StaticConfig.config.translations = Array.isArray(translations) ? {} : { ...translations };
+    for (const language of Object.keys(StaticConfig.translations)) {
+      if (!this.translate.getTranslations(language)) {
+        // Once a language has texts, its file is never asked for again.
+        this.translate.reloadLang(language);
+      }
+      this.merge(language);
+    }
+  }
+
+  private merge(language: string): void {
+    this.isMerging = true;
+    this.translate.setTranslation(language, StaticConfig.translations[language], true);
+    this.isMerging = false;
+  }
+}

@@ -1,0 +1,70 @@
+import { HttpClient, HttpHeaders, HttpRequest } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { catchError, concat, defer, EMPTY, ignoreElements, of, switchMap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { receive } from '#lib/actions/http/receive';
+import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
+import type { ConfigVersion } from '#lib/documents/config-document';
+import { platform } from '#platform';
+
+/** Fetches a project's assets and puts them where pages look for them. */
+export abstract class AssetManagementCommon {
+  private readonly http = inject(HttpClient);
+  private readonly server = inject(ConfigurationServer);
+
+  /** Emits the same version when the load may go on. Never fails: pages open without their assets too. */
+  getAndSaveAssets(version: ConfigVersion): Observable<ConfigVersion> {
+    const { projectCode, configRaw } = version;
+    const assetNames = configRaw.assets?.map(({ assetName }) => assetName) ?? [];
+    if (assetNames.length === 0) {
+      return of(version);
+    }
+    const saved = defer(() => {
+      this.setUnfinished(projectCode, true);
+      return this.server.getAssetArchiveUrl(projectCode, assetNames);
+    }).pipe(
+      switchMap(({ dlUrl }) => this.getFile(dlUrl)),
+      switchMap((archive) => this.manageAssetZipFile(projectCode, archive)),
+      ignoreElements(),
+      catchError((failure: unknown) => {
+        console.error('Error during getting assets', failure);
+        return EMPTY;
+      }),
+    );
+    return concat(saved, of(version));
+  }
+
+  /** Fetches in the background what an earlier load of the same version could not. */
+  resume(version: ConfigVersion): void {
+    if (platform.settings.get(unfinishedKey(version.projectCode)) !== null) {
+      this.getAndSaveAssets(version).subscribe();
+    }
+  }
+
+  /** Completes when the load may go on. */
+  abstract manageAssetZipFile(projectCode: string, archive: Blob): Observable<unknown>;
+
+  protected setUnfinished(projectCode: string, isUnfinished: boolean): void {
+    const key = unfinishedKey(projectCode);
+    try {
+      if (isUnfinished) {
+        platform.settings.set(key, 'true');
+      } else {
+        platform.settings.remove(key);
+      }
+    } catch (failure) {
+      console.log('Unfinished assets could not be noted', failure);
+    }
+  }
+
+  /** The archive is no business of the project's back end, whose credentials stay out of it. */
+  private getFile(url: string): Observable<Blob> {
+    const headers = new HttpHeaders({ Accept: '*/*' });
+    return receive(this.http, new HttpRequest('GET', url, { headers, responseType: 'blob' }));
+  }
+}
+
+/** The setting that a project has while not all of its assets are there. */
+function unfinishedKey(projectCode: string): string {
+  return `${projectCode}_unfinishedAssets`;
+}

@@ -1,0 +1,27 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { serveAssets, versionWithAssets } from '#lib/config-management/assets/testing/asset-server';
+import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
+import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+
+const phone = useTestPlatform();
+
+it('unpacks assets into the folder of the project while the load goes on', async () => {
+  EnvironmentLoaderCommon.env = { ...EnvironmentLoaderCommon.env, configUrl: 'http://server' };
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const http = TestBed.inject(HttpTestingController);
+  const assets = TestBed.inject(AssetManagementService);
+  const version = versionWithAssets('b.png');
+
+  const loaded = firstValueFrom(assets.getAndSaveAssets(version));
+  serveAssets(http, { '../other/b.png': 'b1' });
+  expect(await loaded).toBe(version);
+  expect(phone.files.names()).toEqual([]);
+  await vi.waitFor(() => expect(phone.settings.get('a_unfinishedAssets')).toBeNull());
+  expect(phone.files.names()).toEqual(['ASSET_a/b.png']);
+  assets.resume(version);
+  http.verify();
+});

@@ -1,0 +1,64 @@
+import { Blob as NodeBlob } from 'node:buffer';
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { serveAssets, versionWithAssets } from '#lib/config-management/assets/testing/asset-server';
+import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
+import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+
+const browser = useTestPlatform();
+let assets: AssetManagementService;
+let http: HttpTestingController;
+
+// Only this one can be kept by the object database of the tests.
+beforeAll(() => void vi.stubGlobal('Blob', NodeBlob));
+afterAll(() => void vi.unstubAllGlobals());
+
+beforeEach(() => {
+  EnvironmentLoaderCommon.env = { ...EnvironmentLoaderCommon.env, configUrl: 'http://server' };
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  assets = TestBed.inject(AssetManagementService);
+  http = TestBed.inject(HttpTestingController);
+});
+
+/** The text of a stored asset. */
+async function read(name: string): Promise<string | undefined> {
+  const fileName = FileManagerService.getAssetFileName(name, 'a');
+  const file = TestBed.inject(FileManagerService).loadFile({ fileName, origin: 'asset' });
+  return (await firstValueFrom(file))?.fileBlob?.text();
+}
+
+it('replaces the assets of the version before and adds the new ones', async () => {
+  const first = firstValueFrom(assets.getAndSaveAssets(versionWithAssets('é.png', 'b.png')));
+  expect(serveAssets(http, { 'é.png': 'e1', 'b.png': 'b1' })).toBe('é.png_b.png');
+  await first;
+
+  const version = versionWithAssets('é.png', 'b.png', 'c.png');
+  const second = firstValueFrom(assets.getAndSaveAssets(version));
+  serveAssets(http, { 'é.png': 'e1', 'b.png': 'b2', 'c.png': 'c1' });
+  expect(await second).toBe(version);
+  expect(await Promise.all(['é.png', 'b.png', 'c.png'].map(read))).toEqual(['e1', 'b2', 'c1']);
+});
+
+it('asks for nothing when there are no assets', async () => {
+  const version = versionWithAssets();
+  expect(await firstValueFrom(assets.getAndSaveAssets(version))).toBe(version);
+  http.verify();
+});
+
+it('lets the load go on without the server, and fetches the assets at the next one', async () => {
+  const version = versionWithAssets('late.png');
+  const loaded = firstValueFrom(assets.getAndSaveAssets(version));
+  http.expectOne(() => true).error(new ProgressEvent('error'));
+  expect(await loaded).toBe(version);
+
+  assets.resume(version);
+  serveAssets(http, { 'late.png': 'here' });
+  await vi.waitFor(() => expect(browser.settings.get('a_unfinishedAssets')).toBeNull());
+  expect(await read('late.png')).toBe('here');
+  assets.resume(version);
+  http.verify();
+});

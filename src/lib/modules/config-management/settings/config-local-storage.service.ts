@@ -1,0 +1,334 @@
+import { inject, Injectable } from '@angular/core';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import { Clone } from '#lib/shared/utils/clone';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { LoadingSettingsStore } from '#variant/config-management/settings/loading-settings-store';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
+import { platform } from '#platform';
+import type { Commit, GitSettings, LoadingRecord, SavedState } from './loading-settings';
+import { changeNextLoading, readNextLoading } from './next-loading';
+import type { Redirection } from './next-loading';
+
+/** What a reload request changes of the loads to come. */
+export type ReloadRecordKind =
+  | 'permanentRedirection'
+  | 'nextLoadCommitRedirection'
+  | 'nextLoadTagRedirection'
+  | 'nextLoadConfigRedirection'
+  | 'nextLoadLiveRedirection';
+
+/** Keeps what loading remembers: cached configurations, redirections, the saved state, the designer's commits. */
+@Injectable({ providedIn: 'root' })
+export class ConfigLocalStorageService {
+  static readonly configStorageKey = 'localStorageConfig';
+  static readonly savedStateStorageKey = 'localStorageState';
+  static readonly gitStorageKey = 'localStorageGit';
+
+  private readonly accessStore = inject(AccessStoreService);
+  private readonly updateStore = inject(UpdateStoreService);
+  private readonly settingsStore = inject(LoadingSettingsStore);
+  private loadingCodeMode?: string;
+  private checkedState?: { text: string | null; isAvailable: boolean };
+
+  static getNextLoadingLaunchLive(): boolean {
+    return readNextLoading()?.launchLive ?? false;
+  }
+
+  static setNextLoadingLaunchLive(launchLive: boolean): void {
+    changeNextLoading({ launchLive });
+  }
+
+  static getRedirectTo(): Redirection | null {
+    return readNextLoading()?.redirecTo ?? null;
+  }
+
+  static setRedirectTo(redirecTo: Redirection | null): void {
+    changeNextLoading({ redirecTo });
+  }
+
+  /** What the next load fetches. */
+  getReloadMode(): Redirection {
+    const permanent = this.settingsStore.read().loading?.permanentRedirection;
+    if (permanent) {
+      return { type: 'prod', projectCode: permanent.code, tag: permanent.tag };
+    }
+    const redirection = ConfigLocalStorageService.getRedirectTo();
+    if (redirection) {
+      console.log('next loading redirection', redirection);
+      return redirection;
+    }
+    const { defaultProjectCode, defaultProjectTag } = EnvironmentLoader.env;
+    if (!defaultProjectCode) {
+      throw new Error('default config code should be defined in project.json');
+    }
+    return { type: 'prod', projectCode: defaultProjectCode, tag: defaultProjectTag ?? '' };
+  }
+
+  /** Records a reload request. Fails, and changes nothing, when its arguments do not go together. */
+  saveReloadConfig(
+    kind: ReloadRecordKind,
+    code: string | null = null,
+    tag: string | null = null,
+    commitId: string | null = null,
+    restore = false,
+    permanentCode: string | null = null,
+    permanentTag: string | null = null,
+  ): void {
+    if (permanentCode !== null && code !== null) {
+      throw new Error('cannot have a permanentRedirection AND a redirection for next loading');
+    }
+    if (permanentCode !== null && restore) {
+      throw new Error('cannot have a permanentRedirection AND a current state restoring');
+    }
+    if (restore && code === null) {
+      throw new Error('cannot have a current state restoring whithout a redirection code');
+    }
+    if (kind === 'permanentRedirection' && permanentCode) {
+      const permanentRedirection = { code: permanentCode, tag: permanentTag ?? '' };
+      this.changeLoading({ permanentRedirection });
+      return;
+    }
+    if (!code || !tag) {
+      console.error(`Code and tag have to be defined. code: ${code}, tag ${tag}`);
+      throw new Error('Code and tag have to be defined');
+    }
+    const redirecTo = createRedirection(kind, code, tag, commitId);
+    changeNextLoading({ restoreFromCurrentState: restore, ...(redirecTo && { redirecTo }) });
+  }
+
+  /** The one-load redirection as the designer names it, where "_CONFIG" stands for the edited branch. */
+  getRedirectToCodeAndTag(): { code: string; tag: string } | null {
+    const redirection = ConfigLocalStorageService.getRedirectTo();
+    if (!redirection) {
+      return null;
+    }
+    switch (redirection.type) {
+      case 'config':
+        return { code: redirection.projectCode, tag: '_CONFIG' };
+      case 'prod':
+        return { code: redirection.projectCode, tag: redirection.tag };
+      default:
+        throw new Error(`redirectTo.type should be 'config' or 'prod', ${redirection.type} given`);
+    }
+  }
+
+  /** Ends the one-load redirection, which has served its load. */
+  applyNextLoad(): void {
+    changeNextLoading({ redirecTo: null });
+  }
+
+  nextLoadingRestoreFromCurrentState(restoreFromCurrentState: boolean): void {
+    changeNextLoading({ restoreFromCurrentState });
+  }
+
+  restoreFromCurrentStatePossible(): boolean {
+    const nextLoading = readNextLoading();
+    console.log('restoreFromCurrentStatePossible', nextLoading);
+    return !!nextLoading?.restoreFromCurrentState && this.savedStateAvailable();
+  }
+
+  getLsConfigInfo(projectCode: string, tag: string): ConfigInfo | null {
+    const { configsInfos } = this.settingsStore.read();
+    if (!configsInfos) {
+      console.log('no configInfo available on localStorage');
+      return null;
+    }
+    const info = configsInfos[cacheKey(projectCode, tag)];
+    if (!info) {
+      console.log(
+        `Config info ${projectCode}/${tag} not available in localStorage`,
+        Object.keys(configsInfos),
+      );
+      return null;
+    }
+    return Clone.deepCloneNoFunctions(info);
+  }
+
+  getLsConfig(projectCode: string, tag: string): ConfigVersion | null {
+    const version = this.settingsStore.read().configs?.[cacheKey(projectCode, tag)];
+    return version ? Clone.deepCloneNoFunctions(version) : null;
+  }
+
+  /** Whether some version is cached, current or not. */
+  hasConfig(projectCode: string, tag: string): boolean {
+    return !!this.settingsStore.read().configs?.[cacheKey(projectCode, tag)];
+  }
+
+  /** Whether the cached version is the one that the information names. */
+  isConfigCurrent({ projectCode, tag, configCommitId, lastLiveId }: ConfigInfo): boolean {
+    const version = this.settingsStore.read().configs?.[cacheKey(projectCode, tag)];
+    return !lastLiveId && !!configCommitId && version?.configCommitId === configCommitId;
+  }
+
+  setConfigInfo(info: ConfigInfo): void {
+    const key = cacheKey(info.projectCode, info.tag);
+    const { configsInfos = {} } = this.settingsStore.read();
+    const text = JSON.stringify(info);
+    // Most loads bring nothing new, and writing takes time.
+    if (Object.keys(configsInfos).at(-1) === key && JSON.stringify(configsInfos[key]) === text) {
+      return;
+    }
+    this.settingsStore.change((settings) => {
+      settings.configsInfos ??= {};
+      delete settings.configsInfos[key];
+      settings.configsInfos[key] = JSON.parse(text) as ConfigInfo;
+    });
+  }
+
+  setConfig(projectCode: string, tag: string, version: ConfigVersion): void {
+    const kept = Clone.deepCloneNoFunctions(version);
+    this.settingsStore.change((settings) => {
+      settings.configs ??= {};
+      settings.configs[cacheKey(projectCode, tag)] = kept;
+    });
+  }
+
+  /** Makes the next load of the project and tag download again. */
+  deleteConfig(projectCode: string, tag: string): void {
+    const key = cacheKey(projectCode, tag);
+    this.settingsStore.change(({ configs, configsInfos }) => {
+      delete configs?.[key];
+      delete configsInfos?.[key];
+    });
+  }
+
+  getSavedState(): SavedState {
+    return (
+      this.readSetting<SavedState>(ConfigLocalStorageService.savedStateStorageKey) ?? {
+        projectCode: null,
+        projectTag: null,
+        pageData: null,
+        nonPersistedStoreData: null,
+        flows: null,
+        history: null,
+        databaseName: null,
+      }
+    );
+  }
+
+  saveState(state: SavedState): void {
+    this.updateStore.setConfigData(ConfigLocalStorageService.savedStateStorageKey, state, true);
+  }
+
+  savedStateAvailable(): boolean {
+    // Templates ask at each refresh, so the state is read again only when it has changed.
+    const text = platform.settings.get(ConfigLocalStorageService.savedStateStorageKey);
+    if (text !== this.checkedState?.text) {
+      const isAvailable = !!this.getSavedState().pageData?.currentRoute;
+      this.checkedState = { text, isAvailable };
+    }
+    return this.checkedState.isAvailable;
+  }
+
+  getLoading(): LoadingRecord {
+    const { loading } = this.settingsStore.read();
+    if (!loading) {
+      throw new Error('loading not defined');
+    }
+    return { ...loading };
+  }
+
+  /** The switch of the project picker that makes a phone follow the designer's edits. */
+  setLiveMode(liveMode: unknown): void {
+    this.changeLoading({ liveMode: !!liveMode });
+  }
+
+  getLiveMode(): boolean {
+    return this.settingsStore.read().loading?.liveMode ?? false;
+  }
+
+  /** The shell applies the mode when it starts or reloads. */
+  setLoadingCodeMode(distanceCodeMode: string): void {
+    this.changeLoading({ distanceCodeMode });
+  }
+
+  /** The mode under which the application runs, whatever was chosen since it started. */
+  getLoadingCodeMode(): string {
+    this.loadingCodeMode ??=
+      this.settingsStore.read().loading?.distanceCodeMode ||
+      EnvironmentLoader.env.defaultLoadingCodeMode;
+    return this.loadingCodeMode;
+  }
+
+  saveCurrentGitBranch(projectCode: string, branch: string): void {
+    const git = this.readGit();
+    git.currentGitBranch[projectCode] = branch;
+    this.writeGit(git);
+  }
+
+  getCurrentGitBranch(projectCode: string): string {
+    return this.readGit().currentGitBranch[projectCode] ?? 'master';
+  }
+
+  /** The commits that lie among the settings, oldest first. The designer keeps newer ones elsewhere. */
+  getCommits(projectCode: string, branch: string): Commit[] {
+    return this.getAllCommits()
+      .filter((each) => each.projectCode === projectCode && each.branch === branch)
+      .map(({ commit }) => commit);
+  }
+
+  getAllCommits(): { projectCode: string; branch: string; commit: Commit }[] {
+    return Object.entries(this.readGit().notPushedCommits).flatMap(([projectCode, project]) =>
+      Object.entries(project.notPushedCommits ?? {}).flatMap(([branch, commits]) =>
+        commits.map((commit) => ({ projectCode, branch, commit })),
+      ),
+    );
+  }
+
+  removeAllCommits(): void {
+    this.writeGit({ ...this.readGit(), notPushedCommits: {} });
+  }
+
+  private changeLoading(change: LoadingRecord): void {
+    this.settingsStore.change((settings) => {
+      settings.loading = { ...settings.loading, ...change };
+    });
+  }
+
+  private readGit(): GitSettings {
+    const git = this.readSetting<Partial<GitSettings>>(ConfigLocalStorageService.gitStorageKey);
+    return {
+      currentGitBranch: git?.currentGitBranch ?? {},
+      notPushedCommits: git?.notPushedCommits ?? {},
+    };
+  }
+
+  private writeGit(git: GitSettings): void {
+    this.updateStore.setConfigData(ConfigLocalStorageService.gitStorageKey, git, true);
+  }
+
+  private readSetting<Value>(key: string): Value | null {
+    try {
+      return this.accessStore.getConfigData<Value>(key, 'static', true) ?? null;
+    } catch (failure) {
+      console.error(`The setting ${key} is not readable`, failure);
+      return null;
+    }
+  }
+}
+
+function cacheKey(projectCode: string, tag: string): string {
+  return `${projectCode}-${tag}`;
+}
+
+function createRedirection(
+  kind: ReloadRecordKind,
+  projectCode: string,
+  tag: string,
+  commitId: string | null,
+): Redirection | null {
+  switch (kind) {
+    case 'nextLoadCommitRedirection':
+      return commitId ? { type: 'specificCommit', projectCode, commitId } : null;
+    case 'nextLoadTagRedirection':
+      return { type: 'prod', projectCode, tag };
+    case 'nextLoadConfigRedirection':
+      return { type: 'config', projectCode };
+    case 'nextLoadLiveRedirection':
+      return { type: 'live', projectCode, liveCode: StaticOnlineConfig.liveCode };
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,216 @@
+import { TestBed } from '@angular/core/testing';
+import { EMPTY, firstValueFrom, of, throwError } from 'rxjs';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Flow, PageGroup } from '#lib/documents/config-document';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+import { TransitionManagerService } from './transition-manager.service';
+
+/** Knows just enough of expressions: a dotted path into the bindings. */
+const evalService = {
+  getValue: (path: string, bindings: Record<string, unknown> = {}) =>
+    of(path.split('.').reduce<unknown>((value, key) => (value as never)?.[key], bindings)),
+};
+const accessStoreService = {
+  getDocument: vi.fn(
+    (table: string, [{ value }]: { value: unknown }[], _: object, joined: boolean) =>
+      of(value === 404 ? null : { table, xxx_id: value, joined }),
+  ),
+};
+
+let transfer: TransferService;
+let transitions: TransitionManagerService;
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  vi.spyOn(StaticDecoder, 'createClass').mockImplementation((_, filter) => filter as never);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EvalService, useValue: evalService },
+      { provide: AccessStoreService, useValue: accessStoreService },
+    ],
+  });
+  transfer = TestBed.inject(TransferService);
+  transitions = TestBed.inject(TransitionManagerService);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  StaticConfig.config = StaticConfig.getBaseEmpty();
+});
+
+function configure(...pageGroups: Partial<PageGroup>[]): void {
+  const flows = [{ name: 'visit', pageGroups }] as Flow[];
+  StaticConfig.config.globalConfigDecoded = {
+    transitionManager: new TransitionManager({ flows }),
+  } as never;
+}
+
+function changePage(context: Context = {}, actionRef = ''): Promise<boolean> {
+  return firstValueFrom(
+    transitions.executePageChange({ currentRoute: 'form', ...context }, actionRef, 'list'),
+  );
+}
+
+const leaving = { routes: ['form'] };
+const opening = { routes: ['list'] };
+
+it('changes nothing between pages without flows', async () => {
+  configure({ routes: ['other'], type: 'delete', deleteVariables: ['site'] });
+  transfer.setFlowData({ visit: { site: 12 } });
+  expect(await changePage()).toBe(true);
+  expect(transfer.getFlowData()).toEqual({ visit: { site: 12 } });
+  expect(transfer.getDataPreserve()).toEqual({});
+});
+
+it('hands a document that the page stored to the next page', async () => {
+  configure(
+    {
+      ...leaving,
+      type: 'write',
+      writeVariables: [
+        { type: 'contextElement', value: 'submitedDocument', key: 'document' },
+        { type: 'evalElement', value: 'formData.formId', key: 'form' },
+        { type: 'currentRoute', key: 'from' },
+        {
+          type: 'databaseElement',
+          key: 'site',
+          databaseElement: { evalDatabase: 'a', evalId: 'b' },
+        },
+      ],
+    },
+    {
+      ...opening,
+      type: 'read',
+      readVariables: [
+        { type: 'storedVariable', value: 'document', key: 'formData.baseDocument' },
+        { type: 'constantValue', value: 'edit', key: 'formData.formType' },
+        { type: 'storedVariable', value: 'document.xxx_id', key: 'id' },
+        { type: 'loadDbDocFromLobalId', id: 'document.xxx_id', table: 'visits', key: 'loaded' },
+        { type: 'storedVariable', value: 'unset', key: 'unset' },
+      ],
+    },
+  );
+  // The stand-in for expressions sees `variable` as the evaluation of a dotted name does.
+  const context = { submitedDocument: { xxx_id: 7 }, formData: { formId: 'f' }, a: 'sites', b: 3 };
+
+  await changePage(context as never);
+
+  expect(transfer.getFlowData()).toEqual({
+    visit: {
+      document: { xxx_id: 7 },
+      form: 'f',
+      from: 'form',
+      site: { table: 'sites', xxx_id: 3, joined: true },
+    },
+  });
+  expect(transfer.getPageData()).toEqual({
+    entryData: {
+      formData: { baseDocument: { xxx_id: 7 }, formType: 'edit' },
+      id: 7,
+      loaded: { table: 'visits', xxx_id: 7, joined: false },
+    },
+  });
+});
+
+it.each([
+  { condition: 'save', actionRef: 'save', written: true },
+  { condition: 'save', actionRef: 'cancel', written: false },
+  { condition: 'save', actionRef: '', written: false },
+  { condition: '', actionRef: 'save', written: true },
+])('writes for "$condition" when "$actionRef" leaves: $written', async (example) => {
+  configure({
+    ...leaving,
+    type: 'write',
+    actionRefCondition: example.condition,
+    writeVariables: [{ type: 'constantValue', value: 1, key: 'a' }],
+  });
+  await changePage({}, example.actionRef);
+  expect(transfer.readFlowData('visit', 'a') === 1).toBe(example.written);
+});
+
+it('empties flows before it fills them, and after the next page has read them', async () => {
+  configure(
+    { ...leaving, type: 'write', writeVariables: [{ type: 'constantValue', value: 2, key: 'a' }] },
+    { ...leaving, type: 'exit', deleteVariables: ['a'] },
+    { ...opening, type: 'delete', deleteVariables: ['b'] },
+    { ...opening, type: 'read', readVariables: [{ type: 'storedVariable', value: 'b', key: 'b' }] },
+  );
+  transfer.setFlowData({ visit: { a: 1, b: 1 } });
+  await changePage();
+  expect(transfer.getFlowData()).toEqual({ visit: { a: 2 } });
+  expect(transfer.getPageData()).toEqual({ entryData: { b: 1 } });
+});
+
+describe('read groups', () => {
+  const read = (usePriority: number | undefined, useType?: string): Partial<PageGroup> => ({
+    ...opening,
+    type: 'read',
+    usePriority,
+    useType,
+    readVariables: [{ type: 'constantValue', value: usePriority, key: `from${usePriority}` }],
+  });
+  const readKeys = () => Object.keys(transfer.getPageData().entryData ?? {});
+
+  it('apply by priority, and only once there is a flow', async () => {
+    configure(read(1), read(3), read(2), read(undefined));
+    await changePage();
+    expect(readKeys()).toEqual([]);
+    transfer.addFlowData('visit', { a: 1 });
+    await changePage();
+    expect(readKeys()).toEqual(['from3', 'from2', 'from1', 'fromundefined']);
+  });
+
+  it('are passed over when they want to be first and are not', async () => {
+    configure(read(3), read(2, 'onlyFirst'), read(1));
+    transfer.addFlowData('visit', { a: 1 });
+    await changePage();
+    expect(readKeys()).toEqual(['from3', 'from1']);
+  });
+
+  it.each([[2], [undefined]])('cannot share the priority %s', async (priority) => {
+    const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    configure(read(priority), read(5), read(priority));
+    await expect(changePage()).rejects.toThrow('Two elements cannot have the same usePriority');
+    expect(error).toHaveBeenCalledOnce();
+  });
+});
+
+it('hands nothing to the next page when a later value cannot be read', async () => {
+  configure({
+    ...opening,
+    type: 'read',
+    readVariables: [
+      { type: 'storedVariable', value: 'site', key: 'site' },
+      { type: 'loadDbDocFromLobalId', id: 'site', table: 'sites', key: 'document' },
+    ],
+  });
+  transfer.addFlowData('visit', { site: 12 });
+  accessStoreService.getDocument.mockReturnValueOnce(throwError(() => new Error('two documents')));
+  await expect(changePage()).rejects.toThrow('two documents');
+  expect(transfer.getPageData()).toEqual({});
+});
+
+it('fails on a write variable of an unknown type', async () => {
+  configure({ ...leaving, type: 'write', writeVariables: [{ type: 'guess', key: 'a' } as never] });
+  await expect(changePage()).rejects.toThrow('guess');
+});
+
+it('repeats the later steps for each value of a stream', async () => {
+  configure({
+    ...leaving,
+    type: 'write',
+    writeVariables: [{ type: 'evalElement', value: 'x', key: 'a' }],
+  });
+  const changes: boolean[] = [];
+  const getValue = vi.spyOn(evalService, 'getValue');
+  getValue.mockReturnValueOnce(of(1, 2)).mockReturnValueOnce(EMPTY);
+  const change = transitions.executePageChange({ currentRoute: 'form' }, '', 'list');
+  change.subscribe((value) => changes.push(value));
+  expect(changes).toEqual([true, true]);
+  change.subscribe((value) => changes.push(value));
+  expect(changes).toHaveLength(2);
+  expect(transfer.readFlowData('visit', 'a')).toBe(2);
+});

@@ -1,0 +1,237 @@
+import { Injectable, inject } from '@angular/core';
+import { concatMap, defer, map, of, tap, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type {
+  FlowReadVariable,
+  FlowWriteVariable,
+  PageGroup,
+} from '#lib/documents/config-document';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+
+declare module '#lib/shared/named-services/named-services' {
+  interface NamedServices {
+    transitionManagerService: TransitionManagerService;
+  }
+}
+
+/** A page group with the name of its flow. */
+export interface RelatedPageGroup {
+  flowName: string;
+  group: PageGroup;
+}
+
+/** Applies the project's page flows, which carry values from page to page. */
+@Injectable({ providedIn: 'root' })
+export class TransitionManagerService {
+  private readonly accessStoreService = inject(AccessStoreService);
+  private readonly evalService = inject(EvalService);
+  private readonly transferService = inject(TransferService);
+
+  /**
+   * Emits true when the flows of the page change are applied; the caller then navigates.
+   * The context's `currentRoute` is the page being left. The action reference is empty on the way back.
+   */
+  executePageChange(context: Context, actionRef: string | null, route: string): Observable<true> {
+    return defer(() => {
+      const left = this.getRelatedPageGroups(context.currentRoute);
+      const opened = this.getRelatedPageGroups(route);
+      return this.managePreviousPageFlows(left, context, actionRef).pipe(
+        concatMap(() => this.manageNextPageUseFlows(opened)),
+        tap(() => this.manageNexPageDeleteFlows(opened)),
+        map(() => true as const),
+      );
+    });
+  }
+
+  getRelatedPageGroups(route: string | undefined): RelatedPageGroup[] {
+    return StaticConfig.globalConfigDecoded.transitionManager.flows.flatMap((flow) =>
+      flow.pageGroups
+        .filter(({ routes }) => [routes].flat().some((listed) => listed === route))
+        .map((group) => ({ flowName: flow.name, group })),
+    );
+  }
+
+  /** Empties flows at once, then fills flows from the context of the page that is left. */
+  managePreviousPageFlows(
+    groups: RelatedPageGroup[],
+    context: Context,
+    actionRef: string | null,
+  ): Observable<unknown> {
+    this.deleteVariables(groups, 'exit');
+    return inSequence(
+      groups
+        .filter(({ group }) => group.type === 'write')
+        .filter(
+          ({ group: { actionRefCondition } }) =>
+            !actionRefCondition || actionRefCondition === actionRef,
+        )
+        .map((related) => () => this.writeVariables(related, context)),
+    );
+  }
+
+  /** Hands flow variables to the page that opens: all of them or, when one can't be read, none. */
+  manageNextPageUseFlows(groups: RelatedPageGroup[]): Observable<unknown> {
+    const readGroups = groups
+      .filter(({ group }) => group.type === 'read')
+      .sort((a, b) => priorityOf(b) - priorityOf(a));
+    const equalIndex = readGroups.findIndex(
+      (related, index) => index > 0 && priorityOf(related) === priorityOf(readGroups[index - 1]),
+    );
+    if (equalIndex > 0) {
+      const message = 'Two elements cannot have the same usePriority';
+      console.error(message, readGroups.slice(equalIndex - 1, equalIndex + 1));
+      return throwError(() => new Error(message));
+    }
+
+    const flowData = this.transferService.getFlowData();
+    const appliedGroups: RelatedPageGroup[] = [];
+    for (const related of readGroups) {
+      const isPassedOver = related.group.useType === 'onlyFirst' && appliedGroups.length > 0;
+      if (!isPassedOver && flowData[related.flowName]) {
+        appliedGroups.push(related);
+      }
+    }
+    const entries: [string, unknown][] = [];
+    return inSequence(
+      appliedGroups.flatMap(({ flowName, group }) =>
+        (group.readVariables ?? []).map(
+          (variable) => () => this.readVariable(variable, flowName, entries),
+        ),
+      ),
+    ).pipe(
+      tap(() => {
+        for (const [key, value] of entries.splice(0)) {
+          this.transferService.addDataInCompositeKey(`entryData.${key}`, value);
+        }
+      }),
+    );
+  }
+
+  manageNexPageDeleteFlows(groups: RelatedPageGroup[]): void {
+    this.deleteVariables(groups, 'delete');
+  }
+
+  /** Emits the value that a write variable gives to its flow. */
+  getValue(variable: FlowWriteVariable, context: Context): Observable<unknown> {
+    switch (variable.type) {
+      case 'constantValue':
+        return of(variable.value);
+      case 'contextElement':
+        return of(context[variable.value as keyof Context]);
+      case 'evalElement':
+        return this.evalService.getValue(variable.value as string, context);
+      case 'databaseElement':
+        return this.getDatabaseElement(variable, context);
+      case 'currentRoute':
+        return of(context.currentRoute);
+      default:
+        throw new Error(`Write variables cannot have the type "${variable.type as string}"`);
+    }
+  }
+
+  /** Emits a flow variable, or a part of it when the name is dotted. Answers null when it is not set. */
+  getStoredVariable(flowName: string, name: string): Observable<unknown> | null {
+    const [variableName, ...path] = name.split('.');
+    const variable = this.transferService.readFlowData(flowName, variableName);
+    if (path.length > 0) {
+      return this.evalService.getValue(`variable.${path.join('.')}`, { variable });
+    }
+    return variable ? of(variable) : null;
+  }
+
+  private writeVariables(
+    { flowName, group }: RelatedPageGroup,
+    context: Context,
+  ): Observable<unknown> {
+    const values: Record<string, unknown> = {};
+    return inSequence(
+      (group.writeVariables ?? []).map(
+        (variable) => () =>
+          this.getValue(variable, context).pipe(tap((value) => (values[variable.key] = value))),
+      ),
+    ).pipe(tap(() => this.transferService.addFlowData(flowName, values, false)));
+  }
+
+  private readVariable(
+    variable: FlowReadVariable,
+    flowName: string,
+    entries: [string, unknown][],
+  ): Observable<unknown> {
+    const values = this.getReadValue(variable, flowName);
+    return values?.pipe(tap((value) => entries.push([variable.key, value]))) ?? of(null);
+  }
+
+  /** Answers null when there is nothing to hand to the page. */
+  private getReadValue(variable: FlowReadVariable, flowName: string): Observable<unknown> | null {
+    switch (variable.type) {
+      case 'storedVariable':
+        return this.getStoredVariable(flowName, variable.value as string);
+      case 'constantValue':
+        console.log('set value from constantValue:', variable.value);
+        return of(variable.value);
+      case 'loadDbDocFromLobalId':
+        console.log('loadDbDocFromLobalId', variable);
+        return (
+          this.getStoredVariable(flowName, variable.id ?? '')?.pipe(
+            tap((id) => console.log('id from loadDbDocFromLobalId', id)),
+            concatMap((id) => this.getDocument(variable.table ?? '', id, false)),
+            tap((document) => console.log('doc from loadDbDocFromLobalId', document)),
+          ) ?? null
+        );
+      default:
+        return null;
+    }
+  }
+
+  private getDatabaseElement(
+    { databaseElement }: FlowWriteVariable,
+    context: Context,
+  ): Observable<unknown> {
+    const evaluate = (expression: string | undefined): Observable<unknown> => {
+      if (!expression) {
+        console.error('databaseElement.dataBase as to be defined');
+      }
+      return this.evalService.getValue(expression ?? '', context);
+    };
+    return evaluate(databaseElement?.evalDatabase).pipe(
+      concatMap((table) =>
+        evaluate(databaseElement?.evalId).pipe(
+          concatMap((id) => this.getDocument(table as string, id, true)),
+        ),
+      ),
+    );
+  }
+
+  private getDocument(table: string, id: unknown, withRelations: boolean): Observable<unknown> {
+    const filter = StaticDecoder.createClass<Filter>('Filter', { key: 'xxx_id', value: id });
+    return this.accessStoreService.getDocument(table, [filter], {}, withRelations);
+  }
+
+  private deleteVariables(groups: RelatedPageGroup[], type: PageGroup['type']): void {
+    for (const { flowName, group } of groups) {
+      if (group.type === type) {
+        for (const variableName of [group.deleteVariables ?? []].flat()) {
+          this.transferService.removeInFlowData(flowName, variableName);
+        }
+      }
+    }
+  }
+}
+
+/** Takes the steps one after another. A step that gives several values repeats those after it. */
+function inSequence(steps: (() => Observable<unknown>)[]): Observable<unknown> {
+  return steps.reduce<Observable<unknown>>(
+    (previousSteps, step) => previousSteps.pipe(concatMap(step)),
+    of(null),
+  );
+}
+
+function priorityOf({ group }: RelatedPageGroup): number {
+  return Number(group.usePriority ?? Number.MIN_SAFE_INTEGER);
+}

@@ -1,0 +1,39 @@
+import type { FormGroup } from '@angular/forms';
+import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import type { FormData, PictureData, VideoData } from '#lib/config-forms/definitions/context';
+import type { DocumentRecord } from '#lib/documents/document-types';
+
+/** The data of each kind of event. Expressions may send other kinds. */
+interface DynamicEventData {
+  /** A form was stored; without a document when it went to the key-value store. */
+  SubmitForm: { formId: string; formData: FormData; document: DocumentRecord | null };
+  FormUpdate: { formId: string; formData: FormData; form: FormGroup };
+  ForceFormFieldValue: { formId: string; fieldKey: string; value: unknown };
+  UpdateElementsDisplay: undefined;
+  /** Without a list id, every list loads its rows again. */
+  ReloadList: { listId?: string; filters?: Filter[] };
+  SyncUpdate: { show: boolean } | { synchroState: { globalProgress: number }; actionId: string };
+  PictureTaken: PictureData & { questionKey: string };
+  VideoTaken: VideoData & { questionKey: string };
+  DropDownUpdate: {
+    /** Whether the value was written into the question, not chosen by the user. */
+    initialValueDefinition: boolean;
+    id: string;
+    parentValue: unknown;
+    parentDocument: DocumentRecord | null;
+    questionForm: FormGroup;
+  };
+  ChangeLanguage: { language: string };
+  OrientationChange: undefined;
+  ScanDone: { scanValue: string };
+}
+
+type EventOf<Type extends keyof DynamicEventData> = Type extends unknown
+  ? undefined extends DynamicEventData[Type]
+    ? { type: Type; data?: undefined }
+    : { type: Type; data: DynamicEventData[Type] }
+  : never;
+
+/** A notice from an action or an element to whatever listens on the current page. */
+export type DynamicEvent = EventOf<keyof DynamicEventData>;
+export type FormUpdateEvent = EventOf<'FormUpdate'>;

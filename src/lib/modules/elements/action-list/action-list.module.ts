@@ -1,6 +1,0 @@
-import { NgModule } from '@angular/core';
-import { provideConfigHelper } from '#lib/actions/framework/provide-kind';
-import { ActionList } from './action-list.definition';
-
-@NgModule({ providers: [provideConfigHelper('ActionList', ActionList)] })
-export class ActionListModule {}

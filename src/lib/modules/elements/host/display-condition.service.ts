@@ -1,0 +1,61 @@
+import { Injectable, inject } from '@angular/core';
+import type { AbstractControl, FormGroup } from '@angular/forms';
+import { merge, skip, startWith, switchMap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { Config } from '#lib/shared/config';
+
+/** An element where it stands, which its condition can name. */
+interface PlacedElement {
+  readonly elementDefinition: ElementDefinitionAbstract;
+  readonly pageData?: PageData;
+  readonly form?: FormGroup;
+  readonly questionForm: AbstractControl | null;
+}
+
+/** Evaluates the conditions of elements. */
+@Injectable({ providedIn: 'root' })
+export class DisplayConditionService {
+  private readonly evalService = inject(EvalService);
+  private readonly transferService = inject(TransferService);
+
+  /** Emits what the condition gives, now and whenever the element asks for it again. Never ends. */
+  watch(element: PlacedElement): Observable<unknown> {
+    return merge(...this.getTriggers(element)).pipe(
+      startWith(null),
+      switchMap(() => this.evaluate(element)),
+    );
+  }
+
+  private getTriggers(element: PlacedElement): Observable<unknown>[] {
+    const triggers: Observable<unknown>[] = [];
+    if (Config.IS_WEB) {
+      // The stream begins with the present state, which is no change.
+      triggers.push(ConfigParametersService.state.pipe(skip(1)));
+    }
+    if (!element.elementDefinition.checkConditionOnlyOnce) {
+      triggers.push(this.transferService.dynamicEvents);
+      if (element.form) {
+        triggers.push(element.form.root.valueChanges);
+      }
+    }
+    return triggers;
+  }
+
+  private evaluate({
+    elementDefinition,
+    pageData,
+    form,
+    questionForm,
+  }: PlacedElement): Observable<unknown> {
+    return this.evalService.getValue(elementDefinition.dynamicCondition ?? '', {
+      pageData,
+      globalForm: form?.root ?? null,
+      questionForm,
+    });
+  }
+}

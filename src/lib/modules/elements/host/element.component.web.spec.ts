@@ -1,0 +1,24 @@
+import { TestBed } from '@angular/core/testing';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { useTestPage } from '#lib/elements/framework/testing/test-page';
+
+describe('in the designer, an element', () => {
+  const page = useTestPage();
+
+  it('shows whatever its condition says, until the page is a simulator again', () => {
+    const configParameters = TestBed.inject(ConfigParametersService);
+    page.show('Label', { text: 'greeting', dynamicCondition: 'false' });
+    configParameters.setConfig();
+    page.check();
+    expect(page.text).toBe('LABEL Label-1 Hello');
+    configParameters.setSimulator();
+    page.check();
+    expect(page.text).toBe('');
+  });
+
+  it('of a template shows without asking, and an expression as it stands', () => {
+    const values = { dynamicCondition: 'false', evalText: 'pageData.document.name' };
+    page.show('Label', values, { configTemplate: true, pageData: undefined });
+    expect(page.text).toBe('pageData.document.name');
+  });
+});
