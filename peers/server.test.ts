@@ -15,6 +15,7 @@ let server: FastifyInstance;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'peers-'));
   await cp(join(import.meta.dirname, 'projects'), folder, { recursive: true });
+  await writeFile(join(folder, project, 'documents.json'), '{}');
   server = await createPeers({
     dataFile: ':memory:',
     projectsFolder: folder,
@@ -47,6 +48,17 @@ it('answers the version of an edited project under a new commit, and keeps the o
   );
   expect(versions[0].body).toContain('New visit');
   expect(versions[1].body).toContain('Plan a visit');
+});
+
+it('tells a project where its back end is, and what that holds from the start', async () => {
+  await writeFile(join(folder, project, 'documents.json'), '{"customer": [{"name": "Ann"}]}');
+  const { body } = await get(`/config/${project}/get-config-info-prod/PROD`);
+  const values = body['globalValues'] as { key: string; value: string }[];
+  const address = values.find(({ key }) => key === '%%backEnd%%')?.value ?? '';
+  for (const request of ['first', 'second']) {
+    const { documents } = (await server.inject(`${address}customer/documents`)).json();
+    expect(documents, request).toMatchObject([{ api_id: 1, name: 'Ann' }]);
+  }
 });
 
 it('keeps the members of a document in their order', async () => {

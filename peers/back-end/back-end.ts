@@ -5,10 +5,14 @@ import type { StoredDatabaseManager } from '#lib/documents/config-document';
 import { notFound } from '../failure.ts';
 import { MediaFiles } from './media-files.ts';
 import { ProjectTables } from './project-tables.ts';
+import type { DocumentValues } from './project-tables.ts';
 
-/** Knows the database that a project describes; null when there is no such project. */
-interface Schemas {
+/** Knows what projects describe. */
+interface Descriptions {
+  /** The database, or null when there is no such project. */
   schema(code: string): Promise<StoredDatabaseManager | null>;
+  /** What the tables hold from the start. */
+  documents(code: string): Promise<Record<string, DocumentValues[]>>;
 }
 
 export interface BackEndOptions {
@@ -26,12 +30,12 @@ export interface ProjectData {
 
 /** The back ends of all projects. */
 export class BackEnd {
-  private readonly projects: Schemas;
+  private readonly projects: Descriptions;
   private readonly options: BackEndOptions;
   private readonly opened = new Map<string, Promise<ProjectData>>();
   private passingFolder?: Promise<string>;
 
-  constructor(projects: Schemas, options: BackEndOptions = {}) {
+  constructor(projects: Descriptions, options: BackEndOptions = {}) {
     this.projects = projects;
     this.options = options;
   }
@@ -42,7 +46,7 @@ export class BackEnd {
     if (!schema) {
       throw notFound(`there is no project ${code}`);
     }
-    const data = this.opened.get(code) ?? this.create(code);
+    const data = this.opened.get(code) ?? this.create(code, schema);
     this.opened.set(code, data);
     const { tables, media } = await data;
     tables.followProject(schema);
@@ -57,15 +61,20 @@ export class BackEnd {
     }
   }
 
-  private async create(code: string): Promise<ProjectData> {
+  private async create(code: string, schema: StoredDatabaseManager): Promise<ProjectData> {
     const folder = this.options.folder ?? (await this.getPassingFolder());
     await mkdir(folder, { recursive: true });
     // Whatever a code holds, its files stay in the folder.
     const path = join(folder, encodeURIComponent(code));
-    return {
-      tables: new ProjectTables(`${path}.sqlite`, this.options.now),
-      media: new MediaFiles(`${path}.media`),
-    };
+    const tables = new ProjectTables(`${path}.sqlite`, this.options.now);
+    if (tables.isNew) {
+      const documents = await this.projects.documents(code);
+      tables.followProject(schema);
+      for (const [table, rows] of Object.entries(documents)) {
+        rows.forEach((values) => tables.insert(table, values));
+      }
+    }
+    return { tables, media: new MediaFiles(`${path}.media`) };
   }
 
   private getPassingFolder(): Promise<string> {

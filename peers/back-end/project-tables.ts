@@ -36,6 +36,11 @@ export class ProjectTables {
     this.tables = this.read<Tables>('tables') ?? {};
   }
 
+  /** Whether no project has ever used the file. */
+  get isNew(): boolean {
+    return Object.keys(this.tables).length === 0;
+  }
+
   /** Follows the schema in the project's files when it is another one than at the last call. */
   followProject(schema: StoredDatabaseManager): void {
     const text = JSON.stringify(schema);

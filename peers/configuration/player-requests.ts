@@ -18,14 +18,18 @@ export function registerPlayerRequests(
   server.get<Route<'code' | 'tag'> & AskingVersion>(
     '/config/:code/get-config-info-prod/:tag',
     { schema: { querystring: askingVersion } },
-    ({ params, query }) => versions.byTag(params.code, params.tag, query.appVersion),
+    async (request) => {
+      const { code, tag } = request.params;
+      const information = await versions.byTag(code, tag, request.query.appVersion);
+      return nameServer(information, request);
+    },
   );
   // Branch names hold slashes.
-  server.get<Route<'code' | '*'>>('/config/:code/get-config-info-config/*', ({ params }) =>
-    versions.byBranch(params.code, params['*']),
+  server.get<Route<'code' | '*'>>('/config/:code/get-config-info-config/*', async (request) =>
+    nameServer(await versions.byBranch(request.params.code, request.params['*']), request),
   );
-  server.get<Route<'code' | 'live'>>('/config/:code/get-config-info-live/:live', ({ params }) =>
-    versions.byLiveCode(params.code, params.live),
+  server.get<Route<'code' | 'live'>>('/config/:code/get-config-info-live/:live', async (request) =>
+    nameServer(await versions.byLiveCode(request.params.code, request.params.live), request),
   );
   server.get<Route<'code' | 'commit'>>(
     '/config/:code/get-config-by-commit/:commit',
@@ -73,6 +77,18 @@ export function registerPlayerRequests(
     body.logs.forEach((line) => insert.run(JSON.stringify(line)));
     return {};
   });
+}
+
+/** Projects may name this server wherever it runs. */
+function nameServer<Information extends { globalValues: { key: string; value: string }[] }>(
+  information: Information,
+  { protocol, host }: FastifyRequest,
+): Information {
+  const globalValues = information.globalValues.map(({ key, value }) => ({
+    key,
+    value: value.replaceAll('{server}', `${protocol}://${host}`),
+  }));
+  return { ...information, globalValues };
 }
 
 /** Where anybody can see a media file. */

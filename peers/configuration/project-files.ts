@@ -8,6 +8,7 @@ import type {
 
 /** The settings of one tag of a project. */
 export interface ProjectTag {
+  /** In a value, "{server}" stands for the address under which a player reached this server. */
   globalValues?: { key: string; value: string }[];
   databaseInstanceName?: string;
   /** The branch whose newest version the tag delivers; "master" when absent. */
@@ -89,6 +90,13 @@ export class ProjectFiles {
     }
     const settings = JSON.parse(await this.text(code, 'global-config.json'));
     return (settings as StoredPiece<StoredGlobalConfig>).object.databaseManager?.object ?? {};
+  }
+
+  /** What the tables of the project's back end hold from the start: `documents.json`, if there is one. */
+  async documents(code: string): Promise<Record<string, Record<string, unknown>[]>> {
+    const isKnown = (await this.codes()).includes(code);
+    const text = isKnown ? await this.text(code, 'documents.json').catch(() => '{}') : '{}';
+    return JSON.parse(text);
   }
 
   /** The content of an asset, or null when the project has no such file. */

@@ -50,6 +50,10 @@ export class Projects {
     return inFolder ?? ((await this.has(code)) ? {} : null);
   }
 
+  documents(code: string): Promise<Record<string, Record<string, unknown>[]>> {
+    return this.files.documents(code);
+  }
+
   /** Fails for an unknown code. */
   async find(code: string): Promise<Project> {
     const inFolder = await this.files.read(code);

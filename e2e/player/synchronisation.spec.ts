@@ -1,0 +1,78 @@
+import { type Browser, type Page, expect, test } from '@playwright/test';
+import { serveProject } from './test-project.ts';
+
+/** Opens the sample on a device of its own. */
+async function openDevice(browser: Browser, url: string): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
+  const page = await context.newPage();
+  await page.goto(url);
+  await expect(page.getByText('Oven, yearly check')).toBeVisible();
+  return page;
+}
+
+async function synchronise(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Synchronise' }).click();
+  await expect(page.getByText('hold the same')).toBeVisible();
+}
+
+async function save(page: Page, answers: Record<string, string>): Promise<void> {
+  for (const [question, answer] of Object.entries(answers)) {
+    await page.getByRole('textbox', { name: question }).fill(answer);
+  }
+  await page.getByRole('button', { name: 'Save' }).click();
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test(`what is planned without a network reaches another device, ${build}`, async ({
+    browser,
+  }) => {
+    const project = await serveProject();
+    const [one, other] = [
+      await openDevice(browser, project[build]),
+      await openDevice(browser, project[build]),
+    ];
+    await one.context().setOffline(true);
+    await one.getByRole('button', { name: 'Synchronise' }).click();
+    await expect(one.getByText('cannot be reached')).toBeVisible();
+    await one.getByRole('button', { name: 'Customers' }).click();
+    await one.getByRole('button', { name: 'New customer' }).click();
+    await save(one, { Name: 'Garage du Pont', City: 'Lille' });
+    await one.getByText('Garage du Pont').click();
+    await one.getByText('New visit').click();
+    await save(one, { 'What is to be done': 'Air filter', Time: '09:10' });
+    await expect(one.getByText('Air filter')).toBeVisible();
+    await one.context().setOffline(false);
+    await one.goto(project[build]);
+    await synchronise(one);
+
+    await synchronise(other);
+    const visit = other.getByRole('listitem').filter({ hasText: 'Air filter' });
+    await expect(visit).toContainText('Garage du Pont');
+    await expect(visit).toHaveCount(1);
+    await Promise.all([one, other].map((page) => page.context().close()));
+    await project.close();
+  });
+}
+
+test('a synchronisation says how far it is, and goes on when its page is left', async ({
+  browser,
+}) => {
+  const project = await serveProject();
+  const page = await openDevice(browser, project.web);
+  await page.getByText('Français').click();
+  let answer = (): void => undefined;
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route('**/visit/documents', async (route) => {
+    await isAnswered;
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Synchroniser' }).click();
+  await expect(page.getByText('Synchronisation en cours')).toBeVisible();
+  await expect(page.getByRole('progressbar')).toHaveJSProperty('value', 1);
+  await page.getByRole('button', { name: 'Clients' }).click();
+  await expect(page.getByText('Boulangerie Petit')).toBeVisible();
+  answer();
+  await expect(page.getByText('sont à jour')).toBeVisible();
+  await page.context().close();
+  await project.close();
+});
