@@ -22,6 +22,7 @@ import { ConfigWriterService } from './config-writer.service';
 import { copyPiece } from './copy-piece';
 import type { DeleteBehavior } from './edit-pieces';
 import { applyOrigin, setConfigPiecesChildrenIsOrigin } from './inheritance';
+import { findTargetsByOriginId, getPotentialOrigins } from './origins';
 
 let configuration: ProjectConfiguration;
 
@@ -308,4 +309,20 @@ it('changes the parts that hold no pieces', () => {
   const french = { newTranslationLocale: 'fr', newTranslation: { hello: 'Salut' } };
   expect(write1({ type: 'translations', ...french })).toBe('translations');
   expect(configuration.translations).toEqual({ fr: { hello: 'Salut' } });
+});
+
+it('offers named origins of the same kind, but for the piece and what stands in it', () => {
+  const named = { isOrigin: true, originLabel: 'Group' };
+  const inner = panel('inner', { inheritData: named });
+  use({
+    home: [panel('box', { inheritData: named }, inner), panel('a', { inheritData: named })],
+    list: [
+      panel('unnamed', { inheritData: { isOrigin: true } }),
+      panel('target', { inheritData: { ...named, isOrigin: false, origin: 'a' } }),
+      storedPiece('ActionList', 'actions', { inheritData: named }),
+    ],
+  });
+  const idsFor = (id: string) => getPotentialOrigins(find(id)).map(({ object }) => object.id);
+  expect([idsFor('box'), idsFor('a')]).toEqual([['a'], ['box', 'inner']]);
+  expect(findTargetsByOriginId('a').map(({ object }) => object.id)).toEqual(['target']);
 });
