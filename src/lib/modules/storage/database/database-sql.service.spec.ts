@@ -125,6 +125,16 @@ describe('the documents of a project', () => {
       ]);
     });
 
+    it('stand there once when their relation matches several documents', async () => {
+      const ada = await create('customer', { api_id: 57, name: 'Ada' });
+      await create('customer', { api_id: 57, name: 'Bob' });
+      await create('visit', { client: 57, client_localDB: ada.xxx_id + 1 });
+      const isFirst = [{ key: 'xxx_id', value: 1 }];
+      const visit = await firstValueFrom(database.getDocument('visit', isFirst, {}, true));
+      expect(visit).toMatchObject({ customer: { name: 'Ada' } });
+      expect(await find('visit', [], { withRelations: true })).toEqual([visit]);
+    });
+
     it.each([
       { sorts: [{ key: 'remark', order: 'desc' }], found: ['b Ada', 'a Bob'] },
       { sorts: [{ key: 'customerXclient.name', order: 'desc' }], found: ['a Bob', 'b Ada'] },

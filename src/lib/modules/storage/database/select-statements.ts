@@ -105,7 +105,7 @@ function getRelatedSources(
       table: step.tableName,
       alias,
       prefix: `${from.prefix}${step.objectFieldName}__`,
-      join: `LEFT JOIN ${step.tableName} ${alias} ON (${getJoinCondition(from.alias, step, alias)})`,
+      join: `LEFT JOIN ${step.tableName} ${alias} ON ${alias}.xxx_id = ${getRelatedIdSQL(from.alias, step)}`,
     };
     return [source, ...getRelatedSources(source, pathToTable, [...tablesAbove, from.table])];
   });
@@ -116,16 +116,21 @@ export function convertPath(path: RelationStep[]): string {
   return path.map(({ tableName, field }) => `${tableName}X${field}`).join('__');
 }
 
-function getJoinCondition(from: string, { tableName, field }: RelationStep, to: string): string {
-  const hasLocalId = `${from}.${getLocalLink(field)} = ${to}.xxx_id`;
+/**
+ * The local id of the one document that a relation leads to: of the one with its key, else the one that
+ * it names itself. Several may have the same key, and a document must not stand in a list twice.
+ */
+function getRelatedIdSQL(from: string, { tableName, field }: RelationStep): string {
+  const localId = `${from}.${getLocalLink(field)}`;
   const uniqKey = StaticConfig.getUniqKey(tableName);
   if (!getFields(tableName).some(({ name }) => name === uniqKey)) {
-    return hasLocalId;
+    return localId;
   }
   // All documents that the back end doesn't know have the same key: only local ids tell them apart.
   const markers = `${DEFAULT_API_KEY_VALUE}, ${DEFAULT_LOCAL_KEY_VALUE}`;
-  const hasKey = `${from}.${field} = ${to}.${uniqKey} AND ${from}.${field} NOT IN (${markers})`;
-  return `${hasKey} OR ${hasLocalId}`;
+  const hasKey = `xxx_related.${uniqKey} = ${from}.${field} AND ${from}.${field} NOT IN (${markers})`;
+  const idByKey = `SELECT xxx_related.xxx_id FROM ${tableName} AS xxx_related WHERE ${hasKey} LIMIT 1`;
+  return `COALESCE((${idByKey}), ${localId})`;
 }
 
 /** What documents are ordered by: "name asc,town desc". Empty when no sort has a column. */
