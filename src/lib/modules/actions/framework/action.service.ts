@@ -24,6 +24,7 @@ declare module '#lib/shared/named-services/named-services' {
     actionService: ActionService;
   }
 }
+import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
 
 /** Runs lists of actions. */
 @Injectable({ providedIn: 'root' })
@@ -40,6 +41,10 @@ export class ActionService {
   ): Observable<ActionsReport> {
     return defer(() => {
       const report = new ActionsReport();
+      const { selectedDocument } = context;
+      if (selectedDocument && !getKnownDocument(selectedDocument)) {
+        rememberDocument(selectedDocument);
+      }
       return this.getActiveActions(actions, context).pipe(
         tap((activeActions) => (report.planned = activeActions)),
         concatMap((activeActions) => from(groupByQueue(activeActions))),

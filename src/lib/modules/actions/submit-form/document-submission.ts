@@ -9,8 +9,10 @@ import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents
 import { inTurn } from '#lib/shared/utils/in-turn';
 import { getLocalLink } from '#lib/storage/database/table-columns';
 import { findRow } from '#lib/storage/store/find-row';
+import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { goOnWithOneDocument } from './one-document';
 
 const LOCAL_LINK = getLocalLink('');
 
@@ -40,27 +42,55 @@ export class DocumentSubmission {
 
   /** Emits the document as it is stored now. Fails with a `FailedWrite` when the database refuses it. */
   save(): Observable<StoredDocument> {
-    switch (this.formData.formType) {
+    const { formType, baseDocument } = this.formData;
+    switch (formType) {
       case 'new':
-        return this.createNew();
+        return goOnWithOneDocument(baseDocument, this.table, {
+          create: (announce) => this.createNew(announce),
+          update: (document) => this.update(document),
+        });
       case 'edit':
-        return this.update();
+        return this.update(baseDocument as StoredDocument);
       case 'duplicate':
         return this.duplicate();
       default:
-        throw new Error(`A form cannot have the type "${this.formData.formType as string}"`);
+        throw new Error(`A form cannot have the type "${formType as string}"`);
     }
   }
 
-  /** Creates the row first, since the values to add may depend on its local id. */
-  private createNew(): Observable<StoredDocument> {
+  /** Tells of the row as soon as it is there. */
+  private createNew(announce: (row: StoredDocument) => void): Observable<StoredDocument> {
+    const pieces = this.getAdditionalPieces('create');
+    return this.integrateFormInDocument<DocumentRecord>({}).pipe(
+      concatMap((document) =>
+        pieces.length > 0
+          ? this.createInSteps(document, pieces, announce)
+          : toDocument(this.updateStoreService.createDocument(this.table, document)),
+      ),
+      tap((document) => this.remember(document, document)),
+      tap(announce),
+    );
+  }
+
+  /** Creates the row first: the values to add may depend on its local id, and on how many there are. */
+  private createInSteps(
+    document: DocumentRecord,
+    pieces: ManageData[],
+    announce: (row: StoredDocument) => void,
+  ): Observable<StoredDocument> {
     const origin = this.formData.baseDocument ?? this.formData;
     const { unfinishedRows } = this.action;
-    return this.integrateFormInDocument<DocumentRecord>({}).pipe(
-      concatMap((document) => this.createRow(document, unfinishedRows.get(origin))),
-      tap((row) => unfinishedRows.set(origin, row)),
-      concatMap((row) => this.manageAdditionalData(row, 'create')),
-      concatMap((row) => toDocument(this.updateStoreService.updateDocument(row))),
+    return this.createRow(document, unfinishedRows.get(origin)).pipe(
+      tap((row) => {
+        unfinishedRows.set(origin, row);
+        this.remember(row, row);
+        announce(row);
+      }),
+      concatMap((row) =>
+        this.manageAdditionalData(structuredClone(row), pieces).pipe(
+          concatMap((completed) => this.change(row, completed)),
+        ),
+      ),
       tap(() => unfinishedRows.delete(origin)),
     );
   }
@@ -74,24 +104,33 @@ export class DocumentSubmission {
     return (isSameTable ? findRow(this.table, unfinished.xxx_id) : of(null)).pipe(
       concatMap((row) =>
         toDocument(
-          row
-            ? this.updateStoreService.updateDocument({ ...row, ...document })
-            : this.updateStoreService.createDocument(this.table, document),
+          this.updateStoreService.createUnfinishedDocument(this.table, { ...row, ...document }),
         ),
       ),
     );
   }
 
-  private update(): Observable<StoredDocument> {
-    const { baseDocument } = this.formData;
-    return this.reloadBaseDocument(structuredClone(baseDocument) as StoredDocument).pipe(
-      concatMap((document) => this.integrateFormInDocument(document)),
-      concatMap((document) => this.manageAdditionalData(document, 'update')),
-      concatMap((document) =>
-        toDocument(this.updateStoreService.updateDocument(document)).pipe(
-          tap(() => replaceContent(baseDocument, document)),
-        ),
-      ),
+  /** An action, another form or the back end may have changed the document while the form was open. */
+  private update(baseDocument: StoredDocument): Observable<StoredDocument> {
+    const shown = getKnownDocument(baseDocument)?.shown;
+    return reloadDocument(baseDocument).pipe(
+      concatMap((reloaded) => {
+        if (!reloaded) {
+          const { xxx_table, xxx_id } = baseDocument;
+          throw new Error(`The document ${xxx_id} of ${xxx_table} is not there any more`);
+        }
+        return this.integrateFormInDocument(reloaded.document, shown).pipe(
+          concatMap((document) =>
+            this.manageAdditionalData(document, this.getAdditionalPieces('update')),
+          ),
+          concatMap((document) => this.change(reloaded.row, document)),
+          map((stored) => {
+            replaceContent(baseDocument, { ...reloaded.document, ...stored });
+            this.remember(baseDocument, stored);
+            return baseDocument;
+          }),
+        );
+      }),
     );
   }
 
@@ -102,7 +141,9 @@ export class DocumentSubmission {
         delete document['xxx_id'];
         delete document[StaticConfig.getUniqKey(document['xxx_table'] as string)];
       }),
-      concatMap((document) => this.manageAdditionalData(document, 'create')),
+      concatMap((document) =>
+        this.manageAdditionalData(document, this.getAdditionalPieces('create')),
+      ),
       concatMap((document) =>
         toDocument(this.updateStoreService.createDocument(this.table, document)).pipe(
           tap(() => replaceContent(baseDocument, document)),
@@ -111,24 +152,25 @@ export class DocumentSubmission {
     );
   }
 
-  /** An action or the back end may have changed the document while the form was open. */
-  private reloadBaseDocument(baseDocument: StoredDocument): Observable<StoredDocument> {
-    return reloadDocument(baseDocument).pipe(
-      map((document) => {
-        if (!document) {
-          const { xxx_table, xxx_id } = baseDocument;
-          throw new Error(`The document ${xxx_id} of ${xxx_table} is not there any more`);
-        }
-        return document;
-      }),
-    );
+  private change(before: StoredDocument, document: StoredDocument): Observable<StoredDocument> {
+    return toDocument(this.updateStoreService.changeDocument(before, document));
   }
 
+  /** The next submission of the same form writes what the user changed after this one. */
+  private remember(document: StoredDocument, stored: StoredDocument): void {
+    rememberDocument(document, { stored, shown: { ...stored, ...this.formValue } });
+  }
+
+  /** Takes over the values of the form, but those that it still shows as they were. */
   private integrateFormInDocument<Document extends DocumentRecord>(
     document: Document,
+    shown: DocumentRecord = {},
   ): Observable<Document> {
     Object.assign(document, { xxx_last_update: Math.round(Date.now() / 1000) });
-    const keys = Object.keys(this.formValue).filter((key) => key !== 'undefined');
+    const keys = Object.keys(this.formValue).filter(
+      (key) =>
+        key !== 'undefined' && !(key in shown && saysTheSame(shown[key], this.formValue[key])),
+    );
     return inTurn(document, keys, (key) => this.manageRegularField(document, key));
   }
 
@@ -160,14 +202,17 @@ export class DocumentSubmission {
     );
   }
 
+  private getAdditionalPieces(mode: 'create' | 'update'): ManageData[] {
+    return this.action.addDataToForm.filter(
+      ({ doOnUpdate, isDismissed }) => !isDismissed && (mode === 'create' || doOnUpdate),
+    );
+  }
+
   /** Lets the configured pieces write into the document. */
   private manageAdditionalData<Document extends DocumentRecord>(
     document: Document,
-    mode: 'create' | 'update',
+    pieces: ManageData[],
   ): Observable<Document> {
-    const pieces = this.action.addDataToForm.filter(
-      ({ doOnUpdate, isDismissed }) => !isDismissed && (mode === 'create' || doOnUpdate),
-    );
     // An expression may follow a value for ever: the first one counts.
     return inTurn(document, pieces, (piece) =>
       piece.manageData({ document, context: this.context }).pipe(take(1)),

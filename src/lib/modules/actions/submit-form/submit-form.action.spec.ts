@@ -8,6 +8,7 @@ import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
+import { rememberDocument } from '#lib/storage/store/known-document';
 import { platform } from '#platform';
 import {
   create,
@@ -73,6 +74,24 @@ describe('a new document', () => {
     expect(await read('visit')).toMatchObject([{ code: 'V1', remark: 'V1' }]);
   });
 
+  it('counts among the others while its number is computed, and is gone if that never ended', async () => {
+    const evalValue =
+      "accessStoreService.getDocuments('visit', [], []).pipe(rxjs.map((all) => all.length))";
+    const number = addData({ evalKey: 'document.code', evalValue });
+    await submit(formContext({ remark: 'a' }), number);
+    await submit(formContext({ remark: 'b' }), number);
+    const endless = addData({ evalKey: 'document.code', evalValue: 'rxjs.NEVER' });
+    void submit(formContext({ remark: 'c' }), endless);
+    const numbered = [{ code: '1' }, { code: '2' }];
+    await vi.waitFor(async () =>
+      expect(await read('visit')).toMatchObject([...numbered, { remark: 'c' }]),
+    );
+    vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(2);
+    await openDatabase();
+    expect(await read('visit')).toMatchObject(numbered);
+    expect(await read('visit')).toHaveLength(2);
+  });
+
   it('can be submitted again when it was refused, and stands there once', async () => {
     const action = createAction('SubmitForm', {
       ...toVisits,
@@ -116,11 +135,20 @@ describe('an edited document', () => {
   });
 
   it('keeps what else was stored while the form was open, but not over a change on purpose', async () => {
+    rememberDocument(baseDocument);
     const database = await platform.databases.open('project');
     await database.run("UPDATE visit SET code = 'B'");
     await submit(edit({ remark: 'b' }));
-    expect(await read('visit')).toMatchObject([{ remark: 'b', code: 'A' }]);
+    expect(await read('visit')).toMatchObject([{ remark: 'b', code: 'B' }]);
 
+    await database.run("UPDATE visit SET code = 'C', plan = '[1]'");
+    baseDocument['code'] = 'D';
+    await submit(edit({ remark: 'b' }));
+    expect(await read('visit')).toMatchObject([{ remark: 'b', code: 'D', plan: [1] }]);
+  });
+
+  it('that nobody remembers keeps what was stored later', async () => {
+    const database = await platform.databases.open('project');
     await database.run("UPDATE visit SET code = 'B', xxx_last_update = 5");
     await submit(edit({ remark: 'c' }));
     expect(await read('visit')).toMatchObject([{ remark: 'c', code: 'B' }]);

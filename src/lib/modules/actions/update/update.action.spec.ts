@@ -1,3 +1,7 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import { createAction } from '#lib/actions/framework/testing/test-actions';
 import {
   create,
   CUSTOMERS,
@@ -39,6 +43,16 @@ it('keeps what was stored since the list was read', async () => {
   await update({ field: 'code', to: '1' });
   expect(await read('visit')).toMatchObject([{ remark: 'b', code: '1' }]);
   expect(selectedDocument).toMatchObject({ remark: 'b', code: '1' });
+});
+
+it('writes what an expression changed in the document before, and keeps what others store', async () => {
+  await change("UPDATE visit SET code = 'B'");
+  const actions = [
+    createAction('ExecuteExpression', { expression: "selectedDocument.remark = 'x'" }),
+    createAction('Update', { queueOrder: 1 }),
+  ];
+  await firstValueFrom(TestBed.inject(ActionService).executeActions(actions, { selectedDocument }));
+  expect(await read('visit')).toMatchObject([{ remark: 'x', code: 'B' }]);
 });
 
 it('only marks the document as changed when there is no field', async () => {

@@ -1,4 +1,4 @@
-import { concatMap, defer, map, of } from 'rxjs';
+import { concatMap, defer, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -6,6 +6,7 @@ import type { ActionsReport } from '#lib/config-forms/definitions/actions-report
 import type { Context } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { rememberDocument } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 
 /** Writes a fixed text into a field of the document that the user selected. */
@@ -43,23 +44,23 @@ export class Update extends Action {
     return 'Update';
   }
 
-  /** The selected document takes the changes once they are stored. */
+  /** The selected document then is as it is stored. */
   private store(document: StoredDocument, changes: DocumentRecord): Observable<WriteResult> {
     return reloadDocument(document).pipe(
-      concatMap((current) => {
-        if (!current) {
+      concatMap((reloaded) => {
+        if (!reloaded) {
           const { xxx_id, xxx_table } = document;
           const message = `The document ${xxx_id} of ${xxx_table} is not there any more`;
           return of<WriteResult>({ result: 'error', message });
         }
         const updateStoreService = this.getService('updateStoreService');
-        const changed = { ...current, ...changes };
-        return updateStoreService.updateDocument(changed).pipe(
-          map((report) => {
+        const changed = { ...reloaded.document, ...changes };
+        return updateStoreService.changeDocument(reloaded.row, changed).pipe(
+          tap((report) => {
             if (report.result === 'success') {
-              Object.assign(document, changed);
+              Object.assign(document, report.document);
+              rememberDocument(document);
             }
-            return report;
           }),
         );
       }),

@@ -5,6 +5,7 @@ import {
   concatMap,
   defaultIfEmpty,
   defer,
+  finalize,
   map,
   of,
   take,
@@ -20,6 +21,8 @@ import { isCollection } from '#lib/elements/question/collection-question';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Clone } from '#lib/shared/utils/clone';
 import { inTurn } from '#lib/shared/utils/in-turn';
+import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
+import type { KnownDocument } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { Form } from './form.definition';
 
@@ -31,13 +34,17 @@ export class BaseDocManagerService {
 
   private form!: Form;
   private pageData!: PageData;
+  /** What is known of the document that the form edits. */
+  private known?: Partial<KnownDocument>;
 
   /** Emits the document, then completes. */
   getBaseDocument(form: Form, pageData: PageData): Observable<DocumentRecord> {
     this.form = form;
     this.pageData = pageData;
+    this.known = undefined;
     return this.initiateBaseDocument(pageData.entryData.formData ?? {}).pipe(
       concatMap((document) => this.updateOtherPagesDefinedFields(document)),
+      tap((document) => this.remember(document)),
     );
   }
 
@@ -55,7 +62,7 @@ export class BaseDocManagerService {
     if (!baseDocument) {
       throw new Error(`a form EntryData with type ${formType} has to contain a baseDocument field`);
     }
-    return this.takeLaterChanges(Clone.deepCloneNoFunctions(baseDocument)).pipe(
+    return this.takeLaterChanges(baseDocument).pipe(
       concatMap((document) =>
         formType === 'edit' ? this.setDefaultValues(document) : of(document),
       ),
@@ -71,6 +78,7 @@ export class BaseDocManagerService {
   }
 
   mergeBaseDocumentWithInProgress(formData: Partial<FormData>): Observable<DocumentRecord> {
+    this.known = formData.baseDocument && getKnownDocument(formData.baseDocument);
     return of({ ...formData.baseDocument, ...formData.inProgressFormValue });
   }
 
@@ -107,7 +115,11 @@ export class BaseDocManagerService {
   manageQuestionCustomAction(document: DocumentRecord): Observable<DocumentRecord> {
     const questions = this.questionControlService.getQuestionsFromElements(this.form.elements);
     return inTurn(document, questions, ({ key, setValue }) =>
-      setValue ? setValue(document, String(key)) : EMPTY,
+      setValue
+        ? setValue(document, String(key)).pipe(
+            finalize(() => this.takeAsStored(document, String(key))),
+          )
+        : EMPTY,
     );
   }
 
@@ -151,13 +163,36 @@ export class BaseDocManagerService {
     return this.form.elements.filter((element) => element instanceof QuestionDefinitionAbstract);
   }
 
+  /** A question that completes the document only says in other words what is stored. */
+  private takeAsStored(document: DocumentRecord, key: string): void {
+    if (this.known) {
+      this.known = { stored: { ...this.known.stored, [key]: document[key] } };
+    }
+  }
+
+  /** Values that the form gives to empty fields count as typed. */
+  private remember(document: DocumentRecord): void {
+    const { stored, shown } = this.known ?? {};
+    if (stored) {
+      const known = Object.entries(document).filter(
+        ([key, value]) => !isMissing(stored[key]) || isMissing(value),
+      );
+      rememberDocument(document, { stored, shown: shown ?? Object.fromEntries(known) });
+    }
+  }
+
   /** A form that is opened again on the way back gets the document from before the user saved it. */
-  private takeLaterChanges(document: DocumentRecord): Observable<DocumentRecord> {
+  private takeLaterChanges(baseDocument: DocumentRecord): Observable<DocumentRecord> {
+    const document = Clone.deepCloneNoFunctions(baseDocument);
     if (!document['xxx_id'] || !document['xxx_table']) {
       return of(document);
     }
-    return defer(() => reloadDocument(document as StoredDocument)).pipe(
-      map((current) => current ?? document),
+    const stored = getKnownDocument(baseDocument)?.stored;
+    return defer(() => reloadDocument(document as StoredDocument, stored)).pipe(
+      map((reloaded) => {
+        this.known = { stored: reloaded?.row };
+        return reloaded?.document ?? document;
+      }),
       catchError((error: unknown) => {
         console.error('The document could not be read again', error);
         return of(document);

@@ -28,6 +28,7 @@ import { ConfigParametersService } from '#lib/config-management/settings/config-
 import type { DocumentRecord } from '#lib/documents/document-types';
 import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { makeOneDocument } from '#lib/actions/submit-form/one-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { ElementComponent } from '#lib/elements/host/element.component';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
@@ -214,13 +215,19 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       usePageData: this.elementDefinition.usePageData,
     };
     origins.set(formData, this);
+    if (this.savesByItself) {
+      makeOneDocument(baseDocument);
+    }
     return formData;
   }
 
+  private get savesByItself(): boolean {
+    const { executeActionsOnValueChange, actionList } = this.elementDefinition;
+    return executeActionsOnValueChange && !!actionList?.actions.length;
+  }
+
   private followValueChanges(): void {
-    const { executeActionsOnValueChange, actionList, valueChangeDebouceTime } =
-      this.elementDefinition;
-    if (!executeActionsOnValueChange || !actionList?.actions.length) {
+    if (!this.savesByItself) {
       return;
     }
     this.savedDocuments.unsubscribe();
@@ -233,7 +240,9 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       this.form.valueChanges
         .pipe(
           tap(() => (this.hasFreshValues = true)),
-          debounce(() => merge(timer(Number(valueChangeDebouceTime)), outOfSight)),
+          debounce(() =>
+            merge(timer(Number(this.elementDefinition.valueChangeDebouceTime)), outOfSight),
+          ),
         )
         .subscribe(() => {
           this.hasFreshValues = false;

@@ -116,7 +116,7 @@ export class DatabaseSQLService {
 
   /** Stores a document that is completed by a later write. Without one it is gone at the next opening. */
   createUnfinishedDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.sql.createDocument(table, document, true);
+    return this.sql.createUnfinishedDocument(table, document);
   }
 
   createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {

@@ -76,23 +76,20 @@ export class PureSQLService {
     return this.migrationManager.updateSchema();
   }
 
+  /** Inserts at once. A document that the back end doesn't know gets the key that says so, here too. */
+  createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    return this.insertRow(table, document, []);
+  }
+
   /**
-   * Inserts at once. A document that the back end doesn't know gets the key that says so, here too. An
-   * unfinished one goes when the database is opened next, unless it is written again before.
+   * Stores a document that the next write to it completes. Without that write it is gone when the
+   * database opens next. One that has a row by now keeps it.
    */
-  createDocument(
-    table: string,
-    document: DocumentRecord,
-    isUnfinished = false,
-  ): Observable<WriteResult> {
-    document[StaticConfig.getUniqKey(table)] ||= DEFAULT_API_KEY_VALUE;
-    const { sql, parameters } = getInsertStatement(table, [document]);
-    const notes = isUnfinished ? [noteUnfinished(table)] : [];
-    // Statements run in the order of their calls, so the document can be asked for in the same breath.
-    return forkJoin([
-      this.executer.executeInsertQuery(table, parameters, document, sql, notes),
-      this.readDocument(table, 'last_insert_rowid()', [], true),
-    ]).pipe(map(([{ id, error }, stored]) => reportDocument(table, id, error, stored)));
+  createUnfinishedDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
+    const id = document['xxx_id'] as number | undefined;
+    return id
+      ? this.updateRow(table, id, getUpdateStatement(table, document), [])
+      : this.insertRow(table, document, [noteUnfinished(table)]);
   }
 
   /**
@@ -258,13 +255,26 @@ export class PureSQLService {
     );
   }
 
-  /** Emits the document as it is stored then. */
+  private insertRow(
+    table: string,
+    document: DocumentRecord,
+    notes: SqlStatement[],
+  ): Observable<WriteResult> {
+    document[StaticConfig.getUniqKey(table)] ||= DEFAULT_API_KEY_VALUE;
+    const { sql, parameters } = getInsertStatement(table, [document]);
+    // Statements run in the order of their calls, so the document can be asked for in the same breath.
+    return forkJoin([
+      this.executer.executeInsertQuery(table, parameters, document, sql, notes),
+      this.readDocument(table, 'last_insert_rowid()', [], true),
+    ]).pipe(map(([{ id, error }, stored]) => reportDocument(table, id, error, stored)));
+  }
+
   private updateRow(
     table: string,
     id: number,
     { sql, parameters }: WriteStatement,
+    notes = [forgetUnfinished(table, id)],
   ): Observable<WriteResult> {
-    const notes = [forgetUnfinished(table, id)];
     return forkJoin([
       this.executer.executeUpdateQuery(table, parameters, { xxx_id: id }, sql, notes),
       this.getDocumentWithId(table, id, true),

@@ -3,6 +3,7 @@ import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/d
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { getInsertStatements, getUpdateStatement } from '#lib/storage/database/write-statements';
+import { isFinishedSQL } from '#lib/storage/database/unfinished-rows';
 import type { SqlStatement } from '#platform';
 
 // The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
@@ -50,11 +51,12 @@ export function getTrackingStatements(table: string): SqlStatement[] {
 }
 
 /**
- * Reads rows, all or some, and what is known of them. Where a migration has built the table anew, changes
+ * Reads complete rows, all or some, and what is known of them. Where a migration has built the table anew, changes
  * were not counted, but changed its times.
  */
 export function getReadStatements(table: string, ids?: readonly number[]): SqlStatement[] {
-  const condition = ids ? 'xxx_id IN (SELECT value FROM json_each(?))' : 'true';
+  const isAsked = ids ? 'xxx_id IN (SELECT value FROM json_each(?))' : 'true';
+  const condition = `${isAsked} AND ${isFinishedSQL(table)}`;
   const parameters = ids ? [JSON.stringify(ids)] : [];
   return [
     { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },

@@ -101,6 +101,16 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject([{ client: 1 }]);
   });
 
+  it('leaves a document alone that is not complete yet', async () => {
+    const store = StaticServiceAccessor.getService('updateStoreService');
+    const { document } = await firstValueFrom(store.createUnfinishedDocument('visit', {}));
+    await synchronize(TABLES);
+    expect(await takeSent()).toEqual([]);
+    await change(document as StoredDocument, { remark: 'done' });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'done' }]);
+  });
+
   it('lets the later of two changes count, whole', async () => {
     await create('visit', { remark: 'a', code: '1', xxx_last_update: now() - 500 });
     await create('visit', { remark: 'a', code: '1', xxx_last_update: now() - 500 });
