@@ -124,6 +124,23 @@ it('keeps the later of two changes, whichever arrives first', async () => {
   expect(await pull()).toMatchObject([{ work: 'later', xxx_last_update: 1_700_000_200 }]);
 });
 
+it('knows a document again that is sent twice, also when others have changed it', async () => {
+  const visit = { xxx_id: '1', work: 'Lift' };
+  const photo = { photos_0_picture: new Blob(['roof']) };
+  await send('visit', { ...visit, ...photo, xxx_last_update: '1700000000' });
+  await change('PUT', 'visit/1', { work: 'Stairs' });
+  const again = await send('visit', { ...visit, ...photo, xxx_last_update: '1700000001' });
+  expect([again, await pull()]).toMatchObject([{ api_id: 1 }, [{ work: 'Stairs' }]]);
+  for (const other of [
+    { ...visit, xxx_last_update: '1700000010' },
+    { work: 'Lift' },
+    { work: 'Lift' },
+  ]) {
+    await send('visit', other);
+  }
+  expect(await pull()).toHaveLength(4);
+});
+
 it('keeps pictures for which no file came', async () => {
   const png = (content: string) => new Blob(['\x89PNG', content].map(toBytes));
   const jpeg = new Blob([toBytes('\xff\xd8\xffthumb')], { type: 'image/png' });

@@ -85,7 +85,13 @@ export async function registerDocumentRequests(
         tables.update(table.name, key, readValues(table, body, isForm, stored));
         return { [keyName]: stored[keyName] };
       }
-      return { [keyName]: tables.insert(table.name, readValues(table, body, isForm)) };
+      const values = readValues(table, body, isForm);
+      const isFromDevice = 'xxx_id' in (body ?? {});
+      return {
+        [keyName]: isFromDevice
+          ? tables.insertOnce(table.name, values, body)
+          : tables.insert(table.name, values),
+      };
     },
   });
 }

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { DatabaseSync } from 'node:sqlite';
 import type { SQLOutputValue } from 'node:sqlite';
 import { replayMigrations } from '#lib/config-management/global-pieces/replay-migrations';
@@ -18,6 +19,9 @@ export interface DocumentValues {
 /** Devices overlook a change that follows the last one within this many seconds. */
 const UNNOTICED_SECONDS = 30;
 
+/** By how many seconds a device may date the same change otherwise when it has started again. */
+const CLOCK_ERROR = 2;
+
 /** The tables of one project, made from its schema, and their documents. */
 export class ProjectTables {
   private readonly database: DatabaseSync;
@@ -30,9 +34,12 @@ export class ProjectTables {
     this.database = new DatabaseSync(file, { readBigInts: true });
     this.now = now;
     this.database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
-    this.database.exec(
-      'CREATE TABLE IF NOT EXISTS xxx_schema (name TEXT PRIMARY KEY, content TEXT NOT NULL)',
-    );
+    this.database.exec(`
+      CREATE TABLE IF NOT EXISTS xxx_schema (name TEXT PRIMARY KEY, content TEXT NOT NULL);
+      CREATE TABLE IF NOT EXISTS xxx_arrivals (
+        content TEXT NOT NULL, time REAL NOT NULL, key INTEGER NOT NULL, PRIMARY KEY (content, time)
+      );
+    `);
     this.tables = this.read<Tables>('tables') ?? {};
   }
 
@@ -107,6 +114,29 @@ export class ProjectTables {
       )
       .run(...Object.values(document).map(toSqlValue));
     return Number(lastInsertRowid);
+  }
+
+  /**
+   * Stores a new document as a device sent it, and answers its key. A device sends it again when it never
+   * got the answer, and maybe others have changed the document since: it is there already.
+   */
+  insertOnce(name: string, values: DocumentValues, sent: object): number {
+    const { xxx_last_update, ...others } = sent as DocumentValues;
+    const time = toSeconds(xxx_last_update) || 0;
+    const text = JSON.stringify([name, others]);
+    const content = createHash('sha256').update(text).digest('hex');
+    const known = this.database
+      .prepare('SELECT key FROM xxx_arrivals WHERE content = ? AND ABS(time - ?) <= ?')
+      .get(content, time, CLOCK_ERROR);
+    if (known) {
+      return Number(known['key']);
+    }
+    let key = 0;
+    this.inTransaction(() => {
+      key = this.insert(name, values);
+      this.database.prepare('INSERT INTO xxx_arrivals VALUES (?, ?, ?)').run(content, time, key);
+    });
+    return key;
   }
 
   /** Changes a document, unless it was changed later than these values were. */
