@@ -1,0 +1,76 @@
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import type { ProjectTables } from '../../peers/back-end/project-tables.ts';
+import type { Device } from './device.ts';
+import type { Random } from './random.ts';
+import { TABLES } from './sample-tables.ts';
+import type { TableName } from './sample-tables.ts';
+
+/** Changes documents as the users of devices and of the back end do, at random. */
+export class Changes {
+  private readonly random: Random;
+  private count = 0;
+
+  constructor(random: Random) {
+    this.random = random;
+  }
+
+  /** Answers the row as it is then. */
+  async changeOnDevice(device: Device): Promise<DocumentRecord> {
+    const table = this.random.pick(TABLES);
+    const rows = (await device.read(table)).filter((row) => !row.xxx_deleted);
+    const row = this.random.chance(0.4) ? undefined : this.random.pick(rows);
+    if (row && this.random.chance(0.1)) {
+      return device.save(table, { xxx_deleted: 1 }, row.xxx_id);
+    }
+    const values = {
+      ...this.createValues(table, row),
+      ...(table === 'visit'
+        ? await this.linkCustomer(device)
+        : await this.takePicture(device, row)),
+    };
+    return device.save(table, values, row?.xxx_id);
+  }
+
+  changeOnBackEnd(tables: ProjectTables): DocumentRecord {
+    const table = this.random.pick(TABLES);
+    const row = this.random.chance(0.3) ? undefined : this.random.pick(tables.all(table));
+    const values = this.createValues(table, row);
+    if (!row) {
+      return tables.find(table, tables.insert(table, values));
+    }
+    const key = Number(row['api_id']);
+    const isDeleted = this.random.chance(0.15);
+    tables.update(table, key, isDeleted ? { xxx_deleted: 1 } : { ...values, xxx_deleted: 0 });
+    return tables.find(table, key);
+  }
+
+  /** Some forms show all questions, others a few. */
+  private createValues(table: TableName, row: DocumentRecord | undefined): DocumentRecord {
+    const text = String(++this.count);
+    const values = this.random.pick([{ name: text, note: text }, { name: text }, { note: text }]);
+    return row ? values : { label: `${table} ${text}`, ...values };
+  }
+
+  /** As forms do: by its key, or by its local id while it has none. */
+  private async linkCustomer(device: Device): Promise<DocumentRecord> {
+    const customers = (await device.read('customer')).filter((row) => !row.xxx_deleted);
+    const customer = this.random.chance(0.8) ? this.random.pick(customers) : undefined;
+    if (!customer) {
+      return {};
+    }
+    return customer['api_id'] === -1
+      ? { customer: -1, customer_localDB: customer.xxx_id }
+      : { customer: customer['api_id'], customer_localDB: -2 };
+  }
+
+  private async takePicture(device: Device, row?: StoredDocument): Promise<DocumentRecord> {
+    const photos = (row?.['photos'] ?? []) as object[];
+    if (photos.length > 0 && this.random.chance(0.2)) {
+      const removed = this.random.pick(photos);
+      return { photos: photos.filter((photo) => photo !== removed) };
+    }
+    return this.random.chance(0.4)
+      ? { photos: [...photos, await device.keepPicture('customer', 'photos', String(this.count))] }
+      : { photos };
+  }
+}

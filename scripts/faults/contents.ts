@@ -1,0 +1,85 @@
+import type { DocumentRecord } from '#lib/documents/document-types';
+import type { ProjectData } from '../../peers/back-end/back-end.ts';
+import type { Device } from './device.ts';
+import { TABLES } from './sample-tables.ts';
+import type { TableName } from './sample-tables.ts';
+
+/** What everybody sees of a document, however a side stores it. Of a deleted one nothing is left. */
+export interface Content {
+  isDeleted: boolean;
+  name?: unknown;
+  note?: unknown;
+  /** The label of the related customer. */
+  customer?: string;
+  pictures?: string[];
+}
+
+/** One holder of the documents: a device, or the back end. */
+export interface Side {
+  name: string;
+  /** Every row of a table, deleted ones included. */
+  read(table: TableName): Promise<DocumentRecord[]>;
+  /** The texts of the pictures in a media value. */
+  readPictures(value: unknown): Promise<string[]>;
+}
+
+export function sideOfBackEnd({ tables, media }: ProjectData): Side {
+  return {
+    name: 'back end',
+    read: async (table) => tables.all(table),
+    async readPictures(value) {
+      const entries = JSON.parse(String(value ?? '[]')) as { picture: string }[];
+      const files = entries.map(({ picture }) => media.read(picture));
+      return (await Promise.all(files)).map((file) => String(file?.content));
+    },
+  };
+}
+
+export function sideOfDevice(name: string, device: Device): Side {
+  return {
+    name,
+    read: (table) => device.read(table),
+    readPictures: (value) => device.readPictures(value),
+  };
+}
+
+/** All contents of a side by label. Fails when a document is there twice. */
+export async function readContents(side: Side): Promise<Map<string, Content>> {
+  const customers = await side.read('customer');
+  const contents = new Map<string, Content>();
+  for (const table of TABLES) {
+    for (const row of await side.read(table)) {
+      const label = String(row['label']);
+      if (contents.has(label)) {
+        throw new Error(`${side.name} has ${label} twice`);
+      }
+      contents.set(label, await readContent(side, row, customers));
+    }
+  }
+  return contents;
+}
+
+export async function readContent(
+  side: Side,
+  row: DocumentRecord,
+  customers: DocumentRecord[],
+): Promise<Content> {
+  if (row['xxx_deleted']) {
+    return { isDeleted: true };
+  }
+  const { name, note, photos } = row;
+  const customer = customers.find((other) => isLinked(row, other));
+  return {
+    isDeleted: false,
+    name,
+    note,
+    customer: String(customer?.['label'] ?? ''),
+    pictures: await side.readPictures(photos),
+  };
+}
+
+function isLinked({ customer, customer_localDB }: DocumentRecord, other: DocumentRecord): boolean {
+  return Number(customer) > 0
+    ? customer === other['api_id']
+    : Number(customer_localDB) > 0 && customer_localDB === other['xxx_id'];
+}

@@ -1,0 +1,217 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { DocumentRecord } from '#lib/documents/document-types';
+import { BackEnd } from '../../peers/back-end/back-end.ts';
+import type { ProjectData } from '../../peers/back-end/back-end.ts';
+import { Journal } from '../../peers/journal.ts';
+import type { Switch } from '../../peers/journal.ts';
+import { createPeers } from '../../peers/server.ts';
+import { Changes } from './changes.ts';
+import { readContent, readContents, sideOfBackEnd, sideOfDevice } from './contents.ts';
+import type { Side } from './contents.ts';
+import type { Device } from './device.ts';
+import { Random } from './random.ts';
+import { SCHEMA, SYNCHRONISATION } from './sample-tables.ts';
+import { Versions } from './versions.ts';
+
+const FAULTS: Omit<Switch, 'path'>[] = [
+  { lostRequest: true },
+  { lostReply: 'whole' },
+  { lostReply: 'half' },
+  { status: 500 },
+  { lateStatus: 500 },
+];
+
+/** How often all may have to synchronise until nobody has anything new. */
+const MOST_ROUNDS = 5;
+
+interface Participant {
+  device: Device;
+  side: Side;
+  /** In milliseconds before the true time. */
+  clockLead: number;
+  /** Ends when no synchronisation is under way. */
+  synchronisation: Promise<unknown>;
+}
+
+/**
+ * Lets two devices and a back end change documents at random while requests get lost, answers fail and
+ * applications are killed. When that is over, all of them have to hold the same.
+ */
+export class FaultRun {
+  /** What happened, for those who look for the reason of a failure. */
+  readonly history: string[] = [];
+  private readonly random: Random;
+  private readonly faults: Random;
+  private readonly changes: Changes;
+  private readonly versions = new Versions();
+  private readonly participants: Participant[];
+  private readonly backEnd = new BackEnd(
+    { schema: async () => SCHEMA, documents: async () => ({}) },
+    { now: () => Date.now() + this.elapsed },
+  );
+  private data!: ProjectData;
+  private apiBaseUrl = '';
+  private isFaulty = true;
+  private sentDocuments = 0;
+  /** How far the run is ahead of the true time, in milliseconds. */
+  private elapsed = 0;
+
+  constructor(seed: number, devices: readonly Device[]) {
+    this.random = new Random(seed);
+    // Requests come in any order, and must not change what the users do.
+    this.faults = new Random(-seed);
+    this.changes = new Changes(this.random);
+    this.participants = devices.map((device, index) => ({
+      device,
+      side: sideOfDevice(`device ${index + 1}`, device),
+      clockLead: this.random.pick([0, 0, 1, -1]) * 60 * 60 * 1000,
+      synchronisation: Promise.resolve(),
+    }));
+  }
+
+  /** Fails when something got lost, or came twice. */
+  async play(): Promise<void> {
+    const server = await createPeers({
+      dataFile: ':memory:',
+      projectsFolder: import.meta.dirname,
+      backEnd: this.backEnd,
+      journal: new Journal((method, url) => this.chooseFault(method, url)),
+    });
+    try {
+      const address = await server.listen({ host: 'localhost', port: 0 });
+      this.apiBaseUrl = `${address}/back-end/faults/`;
+      this.data = await this.backEnd.open('faults');
+      await Promise.all(this.participants.map((participant) => this.start(participant)));
+      for (let steps = this.random.between(10, 40); steps > 0; steps--) {
+        await this.passTime();
+        await this.step();
+      }
+      for (const participant of this.participants) {
+        await this.synchronizeUntilKilled(participant);
+      }
+      await this.settle();
+      await this.compare();
+    } finally {
+      server.server.closeAllConnections();
+      await server.close();
+    }
+  }
+
+  private chooseFault(method: string, url: string): Omit<Switch, 'path'> | undefined {
+    if (method === 'POST') {
+      this.sentDocuments++;
+    }
+    const isFailing = this.isFaulty && method !== 'OPTIONS' && this.faults.chance(0.1);
+    const fault = isFailing ? this.faults.pick(FAULTS) : {};
+    this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
+    return { delay: this.isFaulty ? this.faults.between(0, 30) : 0, ...fault };
+  }
+
+  private async step(): Promise<void> {
+    const participant = this.random.pick(this.participants);
+    const choice = this.random.next();
+    if (choice < 0.3) {
+      await participant.synchronisation;
+      // It goes on while others and its own user work.
+      participant.synchronisation = this.synchronize(participant).catch(() => null);
+    } else if (choice < 0.35) {
+      await this.synchronizeUntilKilled(participant);
+    } else if (choice < 0.5) {
+      await this.store(sideOfBackEnd(this.data), async () =>
+        this.changes.changeOnBackEnd(this.data.tables),
+      );
+    } else {
+      await this.store(participant.side, () => this.changes.changeOnDevice(participant.device));
+    }
+  }
+
+  private async start({ device, clockLead }: Participant): Promise<void> {
+    await device.start({
+      migrations: Object.values(SCHEMA.migrations),
+      apiBaseUrl: this.apiBaseUrl,
+    });
+    await device.setClockLead(this.elapsed + clockLead);
+  }
+
+  /** Answers why it failed, or an empty text. */
+  private async synchronize({ device, side }: Participant): Promise<string> {
+    this.history.push(`${side.name} synchronises`);
+    const failure = await device.synchronize(SYNCHRONISATION);
+    this.history.push(`${side.name} has synchronised ${failure}`);
+    return failure;
+  }
+
+  private async synchronizeUntilKilled(participant: Participant): Promise<void> {
+    await participant.synchronisation;
+    this.synchronize(participant).catch(() => null);
+    await new Promise((resolve) => setTimeout(resolve, this.random.between(0, 200)));
+    this.history.push(`${participant.side.name} is killed`);
+    await participant.device.kill();
+    await this.start(participant);
+  }
+
+  /** Time leaps only where nobody reads a clock. */
+  private async passTime(): Promise<void> {
+    if (this.random.chance(0.6)) {
+      await Promise.all(this.participants.map(({ synchronisation }) => synchronisation));
+      await this.leap(this.random.between(40, 6000));
+    }
+  }
+
+  private async leap(seconds: number): Promise<void> {
+    this.elapsed += seconds * 1000;
+    for (const { device, clockLead } of this.participants) {
+      await device.setClockLead(this.elapsed + clockLead);
+    }
+  }
+
+  /** Remembers the document as it is after the change. */
+  private async store(side: Side, change: () => Promise<DocumentRecord>): Promise<void> {
+    const time = (Date.now() + this.elapsed) / 1000;
+    const row = await change();
+    // A device may know the key of a customer before the customer.
+    const customers = [...(await side.read('customer')), ...this.data.tables.all('customer')];
+    const content = await readContent(side, row, customers);
+    const label = String(row['label']);
+    this.versions.add(label, time, content);
+    if (content.isDeleted && 'xxx_id' in row) {
+      this.versions.dispute(label);
+    }
+    this.history.push(`${side.name} stores ${label} ${JSON.stringify(content)}`);
+  }
+
+  /** Without faults, all synchronise until nobody has anything new. */
+  private async settle(): Promise<void> {
+    this.isFaulty = false;
+    await Promise.all(this.participants.map(({ synchronisation }) => synchronisation));
+    for (let round = 0; round < MOST_ROUNDS; round++) {
+      this.sentDocuments = 0;
+      for (const participant of this.participants) {
+        await this.leap(60);
+        const failure = await this.synchronize(participant);
+        if (failure) {
+          throw new Error(`${participant.side.name} is stuck: ${failure}`);
+        }
+      }
+      if (this.sentDocuments === 0 && round > 0) {
+        return;
+      }
+    }
+    throw new Error('the devices never stop sending');
+  }
+
+  private async compare(): Promise<void> {
+    const onBackEnd = await readContents(sideOfBackEnd(this.data));
+    for (const { side } of this.participants) {
+      const onDevice = await readContents(side);
+      for (const label of new Set([...onBackEnd.keys(), ...onDevice.keys()])) {
+        const [expected, content] = [onBackEnd.get(label), onDevice.get(label)];
+        if (!isDeepStrictEqual(content, expected)) {
+          const sides = `${JSON.stringify(content)} and ${JSON.stringify(expected)}`;
+          throw new Error(`${label} differs between ${side.name} and the back end: ${sides}`);
+        }
+      }
+    }
+    this.versions.check(onBackEnd);
+  }
+}

@@ -1,0 +1,110 @@
+import '@angular/compiler';
+import { provideHttpClient } from '@angular/common/http';
+import type { ApplicationRef, ProviderToken } from '@angular/core';
+import { createApplication } from '@angular/platform-browser';
+import { provideTranslateService } from '@ngx-translate/core';
+import { firstValueFrom, lastValueFrom } from 'rxjs';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
+import { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { ApiHeader } from '#lib/config-management/global-pieces/api-header';
+import { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { loadMigrations } from '#lib/storage/database/testing/test-schema';
+import type { StoredMedia } from '#lib/storage/files/media-value';
+import { SyncService } from '#lib/synchronisation/sync.service';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { setClockLead } from './device-clock';
+import type { DeviceProgram, DeviceSettings } from './device-program';
+
+const CODE = 'faults';
+
+/** The library without screens, for tests of what several devices do to one back end. */
+export class HeadlessDevice implements DeviceProgram {
+  readonly setClockLead = setClockLead;
+  private application?: ApplicationRef;
+
+  async start({ migrations, apiBaseUrl }: DeviceSettings): Promise<void> {
+    this.application?.destroy();
+    this.application = await createApplication({
+      providers: [provideHttpClient(), provideTranslateService({ lang: 'en' })],
+    });
+    StaticServiceAccessor.setService('evalService', this.get(EvalService));
+    StaticServiceAccessor.setService('syncService', this.get(SyncService));
+    StaticServiceAccessor.setService('transferService', this.get(TransferService));
+    StaticDecoder.actionDeclarations = [
+      { name: 'Synchronization', className: 'Synchronization', action: Synchronization },
+    ];
+    StaticDecoder.configHelperDeclarations = [
+      { name: 'SyncTable', className: 'SyncTable', definition: SyncTable },
+    ];
+    loadMigrations(...migrations);
+    StaticConfig.config.code = CODE;
+    Object.assign(StaticConfig.config.globalConfigDecoded as object, {
+      apiBaseUrl,
+      apiHeader: new ApiHeader(),
+      cognitoIdentity: new CognitoIdentity(),
+    });
+    await firstValueFrom(this.get(DatabaseSQLService).initAndMigrate('project'));
+  }
+
+  async save(table: string, values: DocumentRecord, localId?: number): Promise<StoredDocument> {
+    const database = this.get(DatabaseSQLService);
+    const changes = { ...values, xxx_last_update: Math.round(Date.now() / 1000) };
+    const before = (await this.read(table)).find(({ xxx_id }) => xxx_id === localId);
+    const { result, message, document } = await firstValueFrom(
+      before
+        ? database.changeDocument(table, before, { ...before, ...changes })
+        : database.createDocument(table, changes),
+    );
+    if (result !== 'success') {
+      throw new Error(message);
+    }
+    return document as StoredDocument;
+  }
+
+  read(table: string): Promise<StoredDocument[]> {
+    return firstValueFrom(this.get(DatabaseSQLService).getAllDocuments(table, false, true));
+  }
+
+  async keepPicture(table: string, field: string, text: string): Promise<DocumentRecord> {
+    const entry: StoredMedia = {};
+    for (const type of ['thumb', 'picture'] as const) {
+      const fileName = FileManagerService.getMediaFileNameFromField(field, table, CODE, 'png');
+      const content = new Blob([`${type} ${text}`]);
+      await firstValueFrom(this.get(FileManagerService).saveFile(content, fileName, 'media', type));
+      entry[type] = { type, fileName, origin: 'media' };
+    }
+    return { ...entry };
+  }
+
+  async readPictures(value: unknown): Promise<string[]> {
+    const entries = (value ?? []) as StoredMedia[];
+    const texts = entries.map(async ({ picture }) => {
+      const file = picture?.fileName
+        ? await firstValueFrom(this.get(FileManagerService).loadFile(picture))
+        : null;
+      return file?.fileBlob ? file.fileBlob.text() : `no file: ${JSON.stringify(picture)}`;
+    });
+    return Promise.all(texts);
+  }
+
+  async synchronize(settings: object): Promise<string> {
+    const sync = StaticDecoder.createClass<Synchronization>('Synchronization', {
+      id: 'sync',
+      ...settings,
+    });
+    const report = await lastValueFrom(sync.execute(new ActionsReport(), {}));
+    return report.result === 'success' ? '' : `failed: ${report.errorMessages}`;
+  }
+
+  private get<Service>(token: ProviderToken<Service>): Service {
+    return (this.application as ApplicationRef).injector.get(token);
+  }
+}
