@@ -10,6 +10,7 @@ import {
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 
 /** Stores a value under a key: a field of one document, or the value of an expression. */
 @DefinitionExtends('Action')
@@ -80,6 +81,7 @@ export class AddStoreData extends Action {
   private store(value: unknown): ActionReport {
     const updateStoreService = this.getService('updateStoreService');
     const key = this.key ?? '';
+    TypedSecrets.follow(this.evalValue ?? '', value, key);
     try {
       if (this.crypted) {
         updateStoreService.setCryptedData(key, value, this.saveInStorage);

@@ -13,6 +13,7 @@ import {
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { DocumentSubmission, FailedWrite } from './document-submission';
 
 /** Saves what the user typed into a form: as a document, or as values of the key-value store. */
@@ -122,6 +123,7 @@ export class SubmitForm extends Action {
       }
       for (const { fiedlInStore, fieldInForm, crypted, saveInStorage } of this.fields) {
         const value = { [fiedlInStore ?? '']: inProgressFormValue[fieldInForm ?? ''] };
+        TypedSecrets.follow(fieldInForm ?? '', value, '');
         if (crypted) {
           updateStoreService.addCryptedData(value, saveInStorage);
         } else {

@@ -7,6 +7,8 @@ import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { LoadingSettingsStore } from '#variant/config-management/settings/loading-settings-store';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { platform } from '#platform';
+import { hideSecrets, restoreSecrets } from './hidden-state';
+import type { HiddenValue } from './hidden-state';
 import type { Commit, GitSettings, LoadingRecord, SavedState } from './loading-settings';
 import { changeNextLoading, readNextLoading } from './next-loading';
 import type { Redirection } from './next-loading';
@@ -195,8 +197,14 @@ export class ConfigLocalStorageService {
   }
 
   getSavedState(): SavedState {
+    const key = ConfigLocalStorageService.savedStateStorageKey;
+    const state = this.readSetting<SavedState>(key);
+    const hidden = platform.secureStore.get(key);
+    if (state && hidden) {
+      restoreSecrets(state, JSON.parse(hidden) as HiddenValue[]);
+    }
     return (
-      this.readSetting<SavedState>(ConfigLocalStorageService.savedStateStorageKey) ?? {
+      state ?? {
         projectCode: null,
         projectTag: null,
         pageData: null,
@@ -208,8 +216,16 @@ export class ConfigLocalStorageService {
     );
   }
 
+  /** What users typed in secret goes into the secure store, which a browser forgets with the page. */
   saveState(state: SavedState): void {
-    this.updateStore.setConfigData(ConfigLocalStorageService.savedStateStorageKey, state, true);
+    const key = ConfigLocalStorageService.savedStateStorageKey;
+    const { open, hidden } = hideSecrets(state);
+    if (hidden.length > 0) {
+      platform.secureStore.set(key, JSON.stringify(hidden));
+    } else if (platform.secureStore.get(key) !== null) {
+      platform.secureStore.remove(key);
+    }
+    this.updateStore.setConfigData(key, open, true);
   }
 
   savedStateAvailable(): boolean {

@@ -8,6 +8,7 @@ import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
@@ -46,6 +47,8 @@ export class EvalService {
       console.log('no eval string !');
       return of('' as Value);
     }
+    const outerExpression = TypedSecrets.runningExpression;
+    TypedSecrets.runningExpression = expression;
     try {
       const scope = { ...this.getFixedBindings(expression), ...bindings };
       return toStream<Value>(runExpression(`return ${expression}`, scope));
@@ -53,6 +56,8 @@ export class EvalService {
       // The bindings' values stay out of the log: they hold what the user typed.
       console.error(`ERROR IN EVALUATION of ${expression} error : ${error}`, Object.keys(bindings));
       return null;
+    } finally {
+      TypedSecrets.runningExpression = outerExpression;
     }
   }
 

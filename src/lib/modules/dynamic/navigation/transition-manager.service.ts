@@ -12,6 +12,7 @@ import type {
 } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 declare module '#lib/shared/named-services/named-services' {
@@ -153,7 +154,12 @@ export class TransitionManagerService {
     return inSequence(
       (group.writeVariables ?? []).map(
         (variable) => () =>
-          this.getValue(variable, context).pipe(tap((value) => (values[variable.key] = value))),
+          this.getValue(variable, context).pipe(
+            tap((value) => {
+              TypedSecrets.follow(String(variable.value), value, variable.key);
+              values[variable.key] = value;
+            }),
+          ),
       ),
     ).pipe(tap(() => this.transferService.addFlowData(flowName, values, false)));
   }
@@ -164,7 +170,14 @@ export class TransitionManagerService {
     entries: [string, unknown][],
   ): Observable<unknown> {
     const values = this.getReadValue(variable, flowName);
-    return values?.pipe(tap((value) => entries.push([variable.key, value]))) ?? of(null);
+    return (
+      values?.pipe(
+        tap((value) => {
+          TypedSecrets.follow(String(variable.value), value, variable.key.split('.').pop() ?? '');
+          entries.push([variable.key, value]);
+        }),
+      ) ?? of(null)
+    );
   }
 
   /** Answers null when there is nothing to hand to the page. */

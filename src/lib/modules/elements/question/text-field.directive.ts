@@ -2,6 +2,7 @@ import { Directive, ElementRef, Input, inject } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
 
 /** What a question says about its text field. */
@@ -49,6 +50,9 @@ export class TextFieldDirective implements DoCheck {
   }
 
   protected takeText(): void {
+    if (this.question.secure) {
+      TypedSecrets.add(this.question.key ?? '', this.field.value);
+    }
     this.questionForm.markAsDirty();
     this.questionForm.setValue(this.field.value);
     // Who listens may have put back the value from before, which later looks like no change.

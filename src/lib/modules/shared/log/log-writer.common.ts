@@ -1,4 +1,5 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 
 /** While on, loading a configuration and taking a picture leave a trace in the log. */
 export const debugConfigLoading: boolean = false;
@@ -155,7 +156,7 @@ export abstract class LogWriterCommon {
       type,
       message: toStorable(message),
       data,
-      metaData: this.currentMetaData,
+      metaData: this.currentMetaData && TypedSecrets.hideIn(this.currentMetaData),
       ...this.getDeviceInfo(),
     };
     return JSON.stringify([entry]).length > this.lengthLimit ? shortenEntry(entry) : entry;
@@ -185,9 +186,13 @@ export abstract class LogWriterCommon {
 /** The JSON text of the value, none for a missing one. Of an error it holds only what that says. */
 function toJson(value: unknown): string | undefined {
   try {
-    return JSON.stringify(value, (_key, item: unknown) =>
-      isError(item) ? Error.prototype.toString.call(item) : item,
-    );
+    return JSON.stringify(value, (key, item: unknown) => {
+      const said = isError(item) ? Error.prototype.toString.call(item) : item;
+      if (TypedSecrets.isSecret(key, said)) {
+        return '***';
+      }
+      return typeof said === 'string' ? TypedSecrets.hideIn(said) : said;
+    });
   } catch {
     return NOT_STORABLE;
   }
@@ -201,7 +206,7 @@ function isError(value: unknown): boolean {
 /** What JSON can hold of a message: one that it can't would stop the whole log. */
 function toStorable(message: unknown): unknown {
   if (typeof message === 'string') {
-    return message;
+    return TypedSecrets.hideIn(message);
   }
   const text = toJson(message);
   return text === undefined || text === NOT_STORABLE ? text : JSON.parse(text);

@@ -3,6 +3,11 @@ import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
 import { StorageAbstract } from './storage-abstract';
 
+/** Projects read the token of the signed-in user as a setting, but it is a secret. */
+function placeOf(key: string): typeof platform.settings {
+  return key.endsWith('_cognitoToken') ? platform.tokens : platform.settings;
+}
+
 /** Keeps settings in the browser's local storage or in the phone's application settings. */
 @Injectable({ providedIn: 'root' })
 export class StorageService extends StorageAbstract {
@@ -11,19 +16,19 @@ export class StorageService extends StorageAbstract {
     if (text === undefined) {
       this.removeItem(key);
     } else {
-      platform.settings.set(key, text);
+      placeOf(key).set(key, text);
     }
   }
 
   getItem(key: string): unknown {
-    const text = platform.settings.get(key);
+    const text = placeOf(key).get(key);
     // The phone's shell may leave an entry empty.
     const isMissing = Config.IS_MOBILE_NATIVE ? !text : text === null;
     return isMissing ? null : JSON.parse(text as string);
   }
 
   removeItem(key: string): void {
-    platform.settings.remove(key);
+    placeOf(key).remove(key);
   }
 
   key(position: number): string | null {

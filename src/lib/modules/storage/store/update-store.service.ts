@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { platform } from '#platform';
 import { Store } from './store';
@@ -19,6 +20,7 @@ export class UpdateStoreService {
   private readonly database = inject(DatabaseSQLService);
 
   setData(key: string, value: unknown, persist = false): void {
+    TypedSecrets.follow(TypedSecrets.runningExpression, value, key);
     this.store.setData(this.keyWithProject(key), value, persist);
   }
 

@@ -1,9 +1,10 @@
-import { concatMap, map, of } from 'rxjs';
+import { concatMap, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import type { NamedServices } from '#lib/shared/named-services/named-services';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 
 /** Writes a value into a document before it is stored. */
 @DefinitionExtends('ConfigHelper')
@@ -56,6 +57,13 @@ export class ManageData extends ConfigHelper {
     // The text of a failed expression has no place in a document. The expression service logs it.
     return values
       ? values.pipe(
+          tap((value) =>
+            TypedSecrets.follow(
+              this.evalValue ?? '',
+              value,
+              (this.evalKey ?? '').split('.').pop() ?? '',
+            ),
+          ),
           concatMap((value) => this.evalService.setValue(this.evalKey ?? '', value, scope)),
         )
       : of(null);

@@ -18,6 +18,7 @@ import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 
@@ -217,7 +218,9 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
 function toLogText(pageData: PageData): string {
   try {
     return JSON.stringify(pageData, (key, value: unknown) =>
-      /passw|mot_?de_?passe|secret|token/i.test(key) ? '***' : value,
+      /passw|mot_?de_?passe|secret|token/i.test(key) || TypedSecrets.isSecret(key, value)
+        ? '***'
+        : value,
     );
   } catch {
     return 'no possible to stringify';
