@@ -10,7 +10,8 @@ let folder: string;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'site-'));
   await writeFile(join(folder, 'index.html'), 'the application');
-  await writeFile(join(folder, 'environment.json'), '{"envName":"Production"}');
+  const environment = { configUrl: 'http://localhost:4300', other: 'http://elsewhere.example' };
+  await writeFile(join(folder, 'environment.json'), JSON.stringify(environment));
 });
 
 afterAll(() => rm(folder, { recursive: true }));
@@ -23,15 +24,14 @@ it.each([
   expect((await site.inject({ url, headers: { accept } })).statusCode).toBe(status);
 });
 
-it('names the configuration server by the host of the page, compressed', async () => {
+it('names the peers by the host of the page, compressed', async () => {
   const site = await createSite(folder, 4300);
   const answer = await site.inject({
     url: '/environment.json',
     headers: { host: 'desk:4200', 'accept-encoding': 'gzip, br' },
   });
   expect(JSON.parse(brotliDecompressSync(answer.rawPayload).toString())).toEqual({
-    envName: 'Production',
     configUrl: 'http://desk:4300',
-    configUrlOld: 'http://desk:4300/',
+    other: 'http://elsewhere.example',
   });
 });

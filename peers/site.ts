@@ -6,16 +6,16 @@ import { join } from 'node:path';
 import { compressAnswers } from './compression.ts';
 
 /**
- * Serves one built application. Its environment names the configuration server by the host under which
- * the page was opened, so that a phone in the same network finds it too.
+ * Serves one built application. Its environment names the peers by the host under which the page was
+ * opened, so that a phone in the same network finds them too.
  */
 export async function createSite(folder: string, peersPort: number): Promise<FastifyInstance> {
   const site = fastify();
   compressAnswers(site);
   site.get('/environment.json', async (request) => {
-    const environment = JSON.parse(await readFile(join(folder, 'environment.json'), 'utf8'));
-    const configUrl = `${request.protocol}://${request.hostname}:${peersPort}`;
-    return { ...environment, configUrl, configUrlOld: `${configUrl}/` };
+    const environment = await readFile(join(folder, 'environment.json'), 'utf8');
+    const peers = `${request.protocol}://${request.hostname}:${peersPort}`;
+    return JSON.parse(environment.replaceAll('http://localhost:4300', peers));
   });
   await site.register(files, { root: folder });
   site.setNotFoundHandler((request, reply) => {

@@ -68,7 +68,7 @@ const askWhoIAm = (authorization: string) =>
   server.inject({ url: '/identity/cup', headers: { authorization } });
 
 it('signs in who knows the password, and nobody else', async () => {
-  const session = await signIn(userOf('lea'), 'Workshop-1');
+  const session = await signIn(userOf('Lea@atelier-nord.example'), 'Workshop-1');
   const token = session.getIdToken();
   expect(token.payload).toMatchObject({ 'cognito:username': 'lea', name: 'Léa Martin' });
   const answer = await askWhoIAm(token.getJwtToken());

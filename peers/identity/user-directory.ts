@@ -29,10 +29,11 @@ export class UserDirectory {
     this.database = database;
   }
 
-  find(pool: PoolName, userName: string): User | undefined {
+  /** Users also go by their address. */
+  find(pool: PoolName, name: string): User | undefined {
     const row = this.database
-      .prepare('SELECT * FROM users WHERE pool = ? AND user_name = ?')
-      .get(pool, userName);
+      .prepare('SELECT * FROM users WHERE pool = ? AND (user_name = ? OR lower(email) = lower(?))')
+      .get(pool, name, name);
     return (
       row && {
         pool,

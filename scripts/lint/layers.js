@@ -41,7 +41,14 @@ export const LAYERS = [
   { holds: 'the host that shows an element', folders: ['elements/host'] },
   {
     holds: 'the kinds, and the screens',
-    folders: ['elements', 'actions', 'synchronisation', 'dynamic/pages', 'shared/dialogs'],
+    folders: [
+      'elements',
+      'actions',
+      'synchronisation',
+      'dynamic/pages',
+      'shared/dialogs',
+      'authentication/password-dialogs',
+    ],
   },
   { holds: 'the table of services by name', folders: ['config-management/named-services'] },
   { holds: 'the root modules', folders: ['base'] },

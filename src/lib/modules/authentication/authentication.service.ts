@@ -3,10 +3,10 @@ import { defaultIfEmpty, defer, forkJoin, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Credentials } from '#lib/actions/http/headers.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { currentValue } from '#lib/shared/utils/current-value';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { NoCredentialsError } from './no-credentials-error';
-import { hashPassword, matchesHash } from './password-hash';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -24,7 +24,7 @@ export interface AuthenticatedUser {
   id?: string;
 }
 
-type SignedInUser = Credentials & Pick<AuthenticatedUser, 'name' | 'id'>;
+export type SignedInUser = Credentials & Pick<AuthenticatedUser, 'name' | 'id'>;
 
 /** Remembers who signed in to the project, so that they can do so without a connection. */
 @Injectable({ providedIn: 'root' })
@@ -35,13 +35,13 @@ export class AuthenticationService {
   /** Every protected page asks for the same user again, and a hash takes its time. */
   private lastCheck?: { password: string; hash: string; isRight: Promise<boolean> };
 
-  /** Emits the last values of both sources when they have ended. Fails with `NoCredentialsError` without one. */
+  /** Emits the last values of both sources, of one that never ends its present one. Fails with `NoCredentialsError` without one. */
   getCredentials(
     userNameSource: Observable<string>,
     passwordSource: Observable<string>,
   ): Observable<Credentials> {
     const sources = [userNameSource, passwordSource].map((source) =>
-      source.pipe(defaultIfEmpty('')),
+      source.pipe(currentValue(), defaultIfEmpty('')),
     );
     return forkJoin(sources).pipe(
       map(([userName, password]) => {
@@ -55,7 +55,7 @@ export class AuthenticationService {
 
   /** Emits once the user is remembered, in place of what was known of the same user name. */
   saveAuthenticatedUser({ userName, password, name, id }: SignedInUser): Observable<void> {
-    return defer(() => hashPassword(String(password))).pipe(
+    return defer(async () => (await loadHashing()).hashPassword(String(password))).pipe(
       map((hasedPassword) => {
         const user = { userName: String(userName), hasedPassword, name, id };
         this.writeUsers([...this.readOtherUsers(userName), user]);
@@ -86,7 +86,11 @@ export class AuthenticationService {
 
   private check(password: string, hash: string): Promise<boolean> {
     if (this.lastCheck?.password !== password || this.lastCheck.hash !== hash) {
-      this.lastCheck = { password, hash, isRight: matchesHash(password, hash) };
+      this.lastCheck = {
+        password,
+        hash,
+        isRight: loadHashing().then(({ matchesHash }) => matchesHash(password, hash)),
+      };
     }
     return this.lastCheck.isRight;
   }
@@ -103,4 +107,9 @@ export class AuthenticationService {
   private writeUsers(users: AuthenticatedUser[]): void {
     this.updateStoreService.setData(this.getUserStorageKey(), users, true);
   }
+}
+
+/** Most projects sign nobody in. */
+function loadHashing(): Promise<typeof import('./password-hash')> {
+  return import('./password-hash');
 }

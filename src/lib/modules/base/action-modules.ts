@@ -4,6 +4,8 @@ import { ChangeLanguageModule } from '#lib/actions/change-language/change-langua
 import { CheckConditionModule } from '#lib/actions/check-condition/check-condition.module';
 import { CloseDrawerModule } from '#lib/actions/close-drawer/close-drawer.module';
 import { CloseModalModule } from '#lib/actions/close-modal/close-modal.module';
+import { CognitoForgottenPasswordModule } from '#lib/actions/cognito-forgotten-password/cognito-forgotten-password.module';
+import { CognitoResetPasswordModule } from '#lib/actions/cognito-reset-password/cognito-reset-password.module';
 import { DeleteCryptedDataModule } from '#lib/actions/delete-crypted-data/delete-crypted-data.module';
 import { DeleteModule } from '#lib/actions/delete/delete.module';
 import { DialogModule } from '#lib/actions/dialog-action/dialog-action.module';
@@ -34,6 +36,8 @@ export const ACTION_MODULES: Type<unknown>[] = [
   ChangeLanguageModule,
   ExitAppModule,
   DisplayToastModule,
+  CognitoForgottenPasswordModule,
+  CognitoResetPasswordModule,
   AddStoreDataModule,
   CheckConditionModule,
   DialogModule,

@@ -22,4 +22,6 @@ export const TIMERS = {
   startWithoutServer: 10_000,
   /** From a push until the designer makes sure that it arrived. */
   consistencyCheck: 120_000,
+  /** How long a sign-in waits for a silent server before it asks the users that the device remembers. */
+  signIn: 10_000,
 } as const;

@@ -3,12 +3,13 @@ import { firstValueFrom, of } from 'rxjs';
 import { ApiHeader } from '#lib/config-management/global-pieces/api-header';
 import { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import type { AwsService } from '#lib/authentication/aws.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { HeadersService } from './headers.service';
-import type { UserPoolSignIn } from './headers.service';
+import type {} from './headers.service';
 
 const credentials = of({ userName: 'ann', password: 'secret' });
 const basic = `Basic ${btoa('ann:secret')}`;
@@ -106,6 +107,6 @@ it('fails when the cloud refuses the sign-in', async () => {
   await expect(signedIn).rejects.toThrow('cognito auth failure');
 });
 
-function signInWith(authenticateUserPool: UserPoolSignIn['authenticateUserPool']): void {
+function signInWith(authenticateUserPool: AwsService['authenticateUserPool']): void {
   StaticServiceAccessor.setService('awsService', { authenticateUserPool });
 }

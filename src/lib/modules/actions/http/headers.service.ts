@@ -1,32 +1,13 @@
 import { HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { concatMap, defer, first, map, Observable, of, shareReplay } from 'rxjs';
 import type { ApiHeader } from '#lib/config-management/global-pieces/api-header';
-import type { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ApiHeaderEntry } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
-
-declare module '#lib/shared/named-services/named-services' {
-  interface NamedServices {
-    awsService: UserPoolSignIn;
-  }
-}
-
-/** Signs users in to the project's user pool. */
-export interface UserPoolSignIn {
-  setResourceIdentifies(identifiers: CognitoIdentity): void;
-  loadUserSession(): Observable<CognitoUserSession>;
-  authenticateUserPool(
-    userName: string,
-    password: string,
-    callback: (failure: unknown, session: CognitoUserSession | null) => void,
-  ): void;
-}
 
 /** Who signs in to the project's back end. */
 export interface Credentials {

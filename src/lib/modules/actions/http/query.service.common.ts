@@ -3,12 +3,13 @@ import { inject } from '@angular/core';
 import { defer, forkJoin, map, of, switchMap, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { currentValue } from '#lib/shared/utils/current-value';
 import { HeadersService } from './headers.service';
 import type { Credentials } from './headers.service';
 import { receive } from './receive';
 import { TimeStampService } from './time-stamp.service';
 
-/** User name and password, each from a stream that gives it at every subscription and ends. */
+/** User name and password, each from a stream that gives it at every subscription. */
 export type CredentialSources = {
   [Name in keyof Credentials]: Observable<Credentials[Name]>;
 };
@@ -33,7 +34,10 @@ export class QueryCommonService {
   private readonly timeStampService = inject(TimeStampService);
 
   setCredentials({ userName, password }: CredentialSources): void {
-    this.credentials = forkJoin({ userName, password });
+    this.credentials = forkJoin({
+      userName: userName.pipe(currentValue()),
+      password: password.pipe(currentValue()),
+    });
   }
 
   /** The same client for a chain of requests whose credentials nobody else may change. */

@@ -61,6 +61,14 @@ export interface BarcodeData {
   format: string;
 }
 
+/** Who signed in to the project's user pool during a run. */
+export interface LoginData {
+  userName: string;
+  password: string;
+  name?: string;
+  id?: string;
+}
+
 /** What started a run of actions, and with what. Every action of the run reads and writes the same one. */
 export class Context {
   /** The page on which the run starts; for a link, the page being left. */
@@ -81,6 +89,7 @@ export class Context {
   selectedDocument?: DocumentRecord;
   /** The document that an earlier action of the run stored. */
   submitedDocument?: DocumentRecord;
+  loginData?: LoginData;
   /** Where a modal opened by the run is attached. */
   OriginVcRef?: ViewContainerRef | null;
 
@@ -98,6 +107,7 @@ export class Context {
     this.barcodeData = source.barcodeData;
     this.selectedDocument = source.selectedDocument;
     this.submitedDocument = source.submitedDocument;
+    this.loginData = source.loginData;
     this.OriginVcRef = source.OriginVcRef ?? null;
   }
 }

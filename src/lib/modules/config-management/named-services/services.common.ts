@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
+import { AwsService } from '#lib/authentication/aws.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
@@ -26,9 +27,7 @@ type Tokens<Name extends ServiceName> = {
 export type ServiceTokens = Partial<Tokens<ServiceName>>;
 
 /** Those of both builds. */
-export const COMMON_SERVICES: Tokens<
-  Exclude<ServiceName, 'matDialog' | 'modalDialogService' | 'awsService'>
-> = {
+export const COMMON_SERVICES: Tokens<Exclude<ServiceName, 'matDialog' | 'modalDialogService'>> = {
   transferService: TransferService,
   evalService: EvalService,
   transitionManagerService: TransitionManagerService,
@@ -41,6 +40,7 @@ export const COMMON_SERVICES: Tokens<
   configReloadService: ConfigReloadService,
   databaseSQLService: DatabaseSQLService,
   authenticationService: AuthenticationService,
+  awsService: AwsService,
   listRowsManagerService: ListRowsManagerService,
   backButtonService: BackButtonService,
   fileManagerService: FileManagerService,

@@ -22,6 +22,7 @@ export type OverlayPlace = 'middle' | 'left' | 'bottom' | 'everywhere';
   host: {
     '(pointerdown)': 'onPress($event)',
     '(click)': 'onClick($event)',
+    '(keydown.escape)': 'onEscape($event)',
     // In a browser, the way back leaves the page below. A phone hears of it as a press of its button.
     '(window:popstate)': 'overlayRef.close()',
   },
@@ -33,6 +34,7 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   @Input({ required: true }) label!: string;
   @Input({ required: true }) place!: OverlayPlace;
   @Input() width?: string;
+  @Input() isDismissable = true;
 
   @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
   @ViewChild('frame') private frame?: ElementRef<HTMLElement>;
@@ -72,13 +74,23 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
     }
   }
 
+  protected onEscape(event: Event): void {
+    if (!this.isDismissable) {
+      event.preventDefault();
+    }
+  }
+
   /** A press that only ends outside, such as a selection of text, does not close. */
   protected onPress(event: Event): void {
     this.isPressedOutside = event.target === this.dialog?.nativeElement;
   }
 
   protected onClick(event: Event): void {
-    if (this.isPressedOutside && event.target === this.dialog?.nativeElement) {
+    if (
+      this.isDismissable &&
+      this.isPressedOutside &&
+      event.target === this.dialog?.nativeElement
+    ) {
       this.overlayRef.close();
     }
   }

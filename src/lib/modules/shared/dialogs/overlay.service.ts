@@ -21,6 +21,8 @@ export interface OverlayOptions<Data> {
   place?: OverlayPlace;
   /** A length of style sheets. The content's own width when absent. */
   width?: string;
+  /** Whether the user may leave it without an answer, which is the usual way. */
+  isDismissable?: boolean;
 }
 
 /** Shows components over the page: modals, drawers and dialogs. */
@@ -32,13 +34,13 @@ export class OverlayService {
   /** Answers when the content is on screen, and fails when it can't be made. */
   open<Data, Result = unknown>(
     content: Type<unknown>,
-    { data, label, place = 'middle', width }: OverlayOptions<Data>,
+    { data, label, place = 'middle', width, isDismissable = true }: OverlayOptions<Data>,
   ): OverlayRef<Data, Result> {
     const overlayRef = new OverlayRef<Data, Result>(data);
     const overlay = createComponent(OverlayComponent, {
       environmentInjector: this.application.injector,
     });
-    const inputs = { content, overlayRef, label, place, width };
+    const inputs = { content, overlayRef, label, place, width, isDismissable };
     Object.entries(inputs).forEach(([name, value]) => overlay.setInput(name, value));
 
     const element: HTMLElement = overlay.location.nativeElement;

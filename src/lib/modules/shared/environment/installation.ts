@@ -1,3 +1,4 @@
+import type { StoredCognitoIdentity } from '#lib/documents/config-document';
 import { platform } from '#platform';
 import type { BuildEnvironment } from './build-environment';
 
@@ -5,6 +6,10 @@ import type { BuildEnvironment } from './build-environment';
 export interface Installation {
   /** Addresses the live slots of the projects: eight lower-case letters and digits. */
   liveCode?: string;
+  /** Where the user pools are; the provider's own address when absent. */
+  identityEndpoint?: string;
+  /** The user pool of the designers. */
+  designerPool?: StoredCognitoIdentity;
   /** The phone's shell adds it: by it the configuration server chooses what this application can run. */
   versionCode?: number;
 }

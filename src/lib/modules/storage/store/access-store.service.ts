@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
-import { catchError, defer, map, of } from 'rxjs';
+import { catchError, defer, map, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentFilter, DocumentSort, StoredDocument } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
+import type { NamedServices } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { platform } from '#platform';
@@ -66,11 +67,15 @@ export class AccessStoreService {
     );
   }
 
-  /** Emits the name of the signed-in user, or fails when there is none. */
+  /**
+   * Emits the name of the signed-in user, or fails when there is none. Without a connection tokens
+   * expire and can't be renewed, but the user's database still has to open.
+   */
   getCognitoUsername(): Observable<string> {
-    return this.loadSession().pipe(
-      map((session) => session.getAccessToken().payload['username'] as string),
-    );
+    return defer(() => {
+      const userName = this.getSignInService().getKeptUsername();
+      return userName ? of(userName) : throwError(() => new Error('no user'));
+    });
   }
 
   getCognitoIsConnected(): Observable<boolean> {
@@ -193,11 +198,13 @@ export class AccessStoreService {
   }
 
   private loadSession(): Observable<CognitoUserSession> {
-    return defer(() => {
-      const signIn = StaticServiceAccessor.getService('awsService');
-      signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
-      return signIn.loadUserSession();
-    });
+    return defer(() => this.getSignInService().loadUserSession());
+  }
+
+  private getSignInService(): NamedServices['awsService'] {
+    const signIn = StaticServiceAccessor.getService('awsService');
+    signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
+    return signIn;
   }
 }
 

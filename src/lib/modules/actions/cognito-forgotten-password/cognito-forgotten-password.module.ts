@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { CognitoForgottenPassword } from './cognito-forgotten-password.action';
+
+@NgModule({ providers: [provideAction('CognitoForgottenPassword', CognitoForgottenPassword)] })
+export class CognitoForgottenPasswordModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { CognitoResetPassword } from './cognito-reset-password.action';
+
+@NgModule({ providers: [provideAction('CognitoResetPassword', CognitoResetPassword)] })
+export class CognitoResetPasswordModule {}

@@ -1,0 +1,11 @@
+export interface NewPassword {
+  /** The user received it when he had forgotten his password. */
+  verificationCode: string;
+  newPassword: string;
+}
+
+/** What a user may have to answer before the pool lets him in. */
+export interface PasswordQuestions {
+  newPasswordDialog(): Promise<string | undefined>;
+  forgotPasswordDialog(): Promise<NewPassword | undefined>;
+}

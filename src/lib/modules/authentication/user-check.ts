@@ -1,0 +1,198 @@
+import {
+  NEVER,
+  Observable,
+  catchError,
+  defer,
+  map,
+  merge,
+  of,
+  switchMap,
+  take,
+  throwError,
+  timer,
+} from 'rxjs';
+import type { CognitoUserSession } from 'amazon-cognito-identity-js';
+import type { Credentials } from '#lib/actions/http/headers.service';
+import type { CredentialSources } from '#lib/actions/http/query.service.common';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Context, LoginData } from '#lib/config-forms/definitions/context';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { TIMERS } from '#lib/shared/timers';
+import { platform } from '#platform';
+import type { SignedInUser } from './authentication.service';
+import type { AwsService } from './aws.service';
+import { CognitoAuthError } from './cognito-auth-error';
+import { NoCredentialsError } from './no-credentials-error';
+
+/** The result, and which way it was found. */
+export interface UserCheckResult {
+  result: 'success' | 'error';
+  resultComplement: string;
+}
+
+/** The server stayed silent. */
+class SilenceError extends Error {}
+
+/** Checks a user with the project's servers, or without them against those who signed in here before. */
+export class UserCheck {
+  private readonly authentication = StaticServiceAccessor.getService('authenticationService');
+  private readonly sources: CredentialSources;
+
+  constructor(usernameExpression: string, passwordExpression: string) {
+    this.sources = {
+      userName: evaluateCredential(usernameExpression),
+      password: evaluateCredential(passwordExpression),
+    };
+  }
+
+  /** The user is right when the address answers to his name and password. */
+  checkBasic(address: Observable<string>): Observable<UserCheckResult> {
+    return this.check(() => {
+      const queryService = StaticServiceAccessor.getService('queryService');
+      queryService.setCredentials(this.sources);
+      return this.getCredentials().pipe(
+        switchMap((credentials) =>
+          address.pipe(
+            switchMap((url) => queryService.get(url)),
+            map(() => credentials),
+          ),
+        ),
+        limitTime(of(false)),
+      );
+    });
+  }
+
+  /** The user is right when the project's user pool signs him in. The run then knows who he is. */
+  checkCloud(context: Context): Observable<UserCheckResult> {
+    return this.check(() => {
+      const signIn = StaticServiceAccessor.getService('awsService');
+      signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
+      return this.getCredentials().pipe(
+        switchMap((credentials) => signInToPool(signIn, credentials, context)),
+        // Choosing a new password takes as long as it takes.
+        limitTime(signIn.isAsking),
+      );
+    });
+  }
+
+  private check(askServer: () => Observable<SignedInUser>): Observable<UserCheckResult> {
+    if (platform.device.connectionType() === 'none') {
+      return this.checkOffline('offline');
+    }
+    return defer(askServer).pipe(
+      switchMap((user) => this.remember(user)),
+      map(() => ({ result: 'success', resultComplement: 'online-success' }) as const),
+      catchError((failure: unknown) => this.judge(failure)),
+    );
+  }
+
+  /** Somebody whom the server knows gets in, even when there is no room to remember him. */
+  private remember(user: SignedInUser): Observable<void> {
+    return this.authentication.saveAuthenticatedUser(user).pipe(
+      catchError((failure: unknown) => {
+        console.error('The user cannot be remembered', failure);
+        return of(undefined);
+      }),
+    );
+  }
+
+  /** Only a refusal counts against the user. When the server can't tell, the remembered users do. */
+  private judge(failure: unknown): Observable<UserCheckResult> {
+    if (failure instanceof NoCredentialsError) {
+      return of({ result: 'error', resultComplement: 'nocredentials-error' });
+    }
+    if (isRefusal(failure)) {
+      return this.getCredentials().pipe(
+        map(({ userName }) => {
+          this.authentication.removeAuthenticatedUser(userName);
+          return { result: 'error', resultComplement: 'online-error' };
+        }),
+      );
+    }
+    if (failure instanceof SilenceError) {
+      return this.checkOffline('timeout');
+    }
+    if (failure instanceof CognitoAuthError && !failure.isFault) {
+      return of({ result: 'error', resultComplement: 'online-error' });
+    }
+    console.error('manageQueryError - should not append', failure);
+    return this.checkOffline('offline');
+  }
+
+  private checkOffline(way: 'offline' | 'timeout'): Observable<UserCheckResult> {
+    return defer(() => {
+      StaticServiceAccessor.getService('queryService').setCredentials(this.sources);
+      return this.getCredentials();
+    }).pipe(
+      switchMap((credentials) => this.authentication.findAuthenticatedUser(credentials)),
+      map((user) => (user ? 'success' : 'error')),
+      map((result) => ({ result, resultComplement: `${way}-${result}` })),
+      catchError((failure: unknown) => {
+        const hasCredentials = !(failure instanceof NoCredentialsError);
+        if (hasCredentials) {
+          console.error('Error during offline check', failure);
+        }
+        const cause = hasCredentials || way === 'timeout' ? way : 'nocredentials';
+        return of({ result: 'error', resultComplement: `${cause}-error` } as const);
+      }),
+    );
+  }
+
+  private getCredentials(): Observable<Credentials> {
+    return this.authentication.getCredentials(this.sources.userName, this.sources.password);
+  }
+}
+
+/** An expression that fails gives no credential. */
+function evaluateCredential(expression: string): Observable<string> {
+  return defer(
+    () => StaticServiceAccessor.getService('evalService').evaluate<string>(expression) ?? of(''),
+  ).pipe(catchError(() => of('')));
+}
+
+/** Goes on to its end after nobody waits for it any more, and then still tells what it found. */
+function signInToPool(
+  signIn: AwsService,
+  { userName, password }: Credentials,
+  context: Context,
+): Observable<LoginData> {
+  return new Observable((subscriber) => {
+    StaticConfig.lastGetCognitoToken = null;
+    signIn.authenticateUserPool(String(userName), String(password), (failure, session) => {
+      if (!session) {
+        console.error('Error during cognito auth', failure);
+        subscriber.error(new CognitoAuthError(failure));
+        return;
+      }
+      context.loginData = { userName, password, ...readNames(session) };
+      StaticServiceAccessor.getService('updateStoreService').setData(
+        'cognitoToken',
+        session.getIdToken().getJwtToken(),
+        true,
+      );
+      subscriber.next(context.loginData);
+      subscriber.complete();
+    });
+  });
+}
+
+function readNames(session: CognitoUserSession): Pick<LoginData, 'name' | 'id'> {
+  const claims = session.getIdToken().payload as Record<string, string | undefined>;
+  return { name: claims['name'], id: claims['cognito:username'] };
+}
+
+/** Fails when nothing has come for a while, not counting the time for which the clock stands. */
+function limitTime(isClockStopped: Observable<boolean>) {
+  const silence = isClockStopped.pipe(
+    switchMap((stopped) => (stopped ? NEVER : timer(TIMERS.signIn))),
+    switchMap(() => throwError(() => new SilenceError())),
+  );
+  return <Value>(values: Observable<Value>): Observable<Value> =>
+    merge(values, silence).pipe(take(1));
+}
+
+function isRefusal(failure: unknown): boolean {
+  return failure instanceof CognitoAuthError
+    ? failure.isRefusal
+    : (failure as { status?: number } | null)?.status === 401;
+}

@@ -1,0 +1,98 @@
+import {
+  AuthenticationDetails,
+  CognitoUser,
+  CognitoUserPool,
+  type CognitoUserSession,
+  type ICognitoStorage,
+} from 'amazon-cognito-identity-js';
+import type { StoredCognitoIdentity } from '#lib/documents/config-document';
+import type { PasswordQuestions } from './password-questions';
+
+/** The provider's client library with the calls that the application needs. It comes with the first one. */
+export class UserPool {
+  private readonly pool: CognitoUserPool;
+
+  constructor(
+    { userPoolId: UserPoolId, clientId: ClientId }: StoredCognitoIdentity,
+    private readonly storage: ICognitoStorage,
+    endpoint: string | undefined,
+  ) {
+    this.pool = new CognitoUserPool({ UserPoolId, ClientId, Storage: storage, endpoint });
+  }
+
+  signIn(
+    userName: string,
+    password: string,
+    questions: PasswordQuestions,
+  ): Promise<CognitoUserSession> {
+    const user = this.userOf(userName);
+    const details = new AuthenticationDetails({ Username: userName, Password: password });
+    return new Promise((resolve, reject) => {
+      const callbacks = { onSuccess: resolve, onFailure: reject };
+      const replacePassword = async () => {
+        const newPassword = await questions.newPasswordDialog();
+        if (!newPassword) {
+          throw new Error('new password required');
+        }
+        user.completeNewPasswordChallenge(newPassword, {}, callbacks);
+      };
+      user.authenticateUser(details, {
+        ...callbacks,
+        newPasswordRequired: () => void replacePassword().catch(reject),
+      });
+    });
+  }
+
+  forgotPassword(userName: string, questions: PasswordQuestions): Promise<unknown> {
+    const user = this.userOf(userName);
+    return new Promise((resolve, reject) => {
+      const callbacks = { onSuccess: resolve, onFailure: reject };
+      const confirm = async () => {
+        const answer = await questions.forgotPasswordDialog();
+        if (!answer?.verificationCode || !answer.newPassword) {
+          throw new Error('new password and verification code required');
+        }
+        user.confirmPassword(answer.verificationCode, answer.newPassword, callbacks);
+      };
+      user.forgotPassword({
+        ...callbacks,
+        inputVerificationCode: () => void confirm().catch(reject),
+      });
+    });
+  }
+
+  async changePassword(oldPassword: string, newPassword: string): Promise<unknown> {
+    const user = this.requireCurrentUser();
+    await this.sessionOf(user);
+    return new Promise((resolve, reject) =>
+      user.changePassword(oldPassword, newPassword, (error, result) =>
+        error ? reject(error) : resolve(result),
+      ),
+    );
+  }
+
+  /** Renews the tokens of the current user when they have expired. */
+  async currentSession(): Promise<CognitoUserSession> {
+    return this.sessionOf(this.requireCurrentUser());
+  }
+
+  private userOf(userName: string): CognitoUser {
+    return new CognitoUser({ Username: userName, Pool: this.pool, Storage: this.storage });
+  }
+
+  private requireCurrentUser(): CognitoUser {
+    const user = this.pool.getCurrentUser();
+    if (!user) {
+      throw new Error('no user');
+    }
+    return user;
+  }
+
+  private sessionOf(user: CognitoUser): Promise<CognitoUserSession> {
+    return new Promise((resolve, reject) =>
+      user.getSession((error: Error | null, session: CognitoUserSession | null) =>
+        session ? resolve(session) : reject(error),
+      ),
+    );
+  }
+}
