@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { sampleUsers } from './identity/sample-users.ts';
 import { createPeers } from './server.ts';
 import { createSite } from './site.ts';
 
@@ -41,4 +42,6 @@ console.log(`\nConfiguration server   http://${host}:${port}`);
 for (const site of sites) {
   console.log(`${site.name}         http://${host}:${site.port}`);
 }
+const [user] = sampleUsers.users;
+console.log(`\n"Parts orders" asks who you are: ${user.email}, ${user.password}`);
 console.log('\nStop with Ctrl+C.');

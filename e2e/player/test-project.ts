@@ -8,6 +8,8 @@ import { createSite } from '../../peers/site.ts';
 
 const root = join(import.meta.dirname, '../..');
 const code = 'maintenance01';
+/** The sample project whose users sign in. */
+const orders = 'orders01';
 
 export interface Piece {
   class: string;
@@ -60,6 +62,13 @@ export async function serveProject(pages?: Piece[], settings?: object): Promise<
       await rm(projectsFolder, { recursive: true });
     },
   };
+}
+
+/** Serves both builds with the sample project that asks for a sign-in. */
+export async function serveOrders(): Promise<TestProject> {
+  const project = await serveProject();
+  await cp(join(project.folder, '..', orders), project.folder, { recursive: true });
+  return project;
 }
 
 /** Answers the port, whichever is free. */
