@@ -65,6 +65,17 @@ export class Assets {
       .run(code, name, id, contentType, content);
   }
 
+  /** Keeps a copy of a file from an older project. Answers false when there is no such file. */
+  async copyOlder(code: string, olderName: string, name: string): Promise<boolean> {
+    const content = await this.files.olderAsset(code, olderName);
+    if (content) {
+      this.database
+        .prepare('INSERT OR IGNORE INTO assets VALUES (?, ?, ?, ?, ?)')
+        .run(code, name, name, '', content);
+    }
+    return !!content;
+  }
+
   async remove(code: string, name: string): Promise<void> {
     if ((await this.files.assetNames(code)).includes(name)) {
       throw conflict(`${name} is kept in the project's folder`);

@@ -1,6 +1,6 @@
 import { unzipSync } from 'fflate';
 import type { FastifyInstance } from 'fastify';
-import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -315,4 +315,22 @@ it('gives phones what a designer edits live', async () => {
     type: 'full',
     configRaw: whole,
   });
+});
+
+it('hands over what older projects keep elsewhere', async () => {
+  const older = join(folder, code, 'older-assets/img');
+  await mkdir(older, { recursive: true });
+  await writeFile(join(older, 'logo.png'), 'logo');
+  const css = [{ className: 'title', webValue: '{color:red}' }];
+  await writeFile(join(folder, code, 'older-css.json'), JSON.stringify(css));
+  const { configCommitId } = await get(`/config/${code}/get-config-info-prod/PROD`);
+  expect((await get(`/config/${code}/get-config-by-commit/${configCommitId}`)).css).toEqual(css);
+
+  const { assets } = await get(`/dev/v2/project/${code}/config?tag=DEV`);
+  expect(assets).toEqual([{ name: 'img/logo.png' }]);
+  const copy = (sourceKey: string) =>
+    send('PUT', '/dev/utils/copy-s3-file', { sourceKey, destinationKey: `${code}/img/new.png` });
+  expect((await copy(`${code}/../project.json`)).status).toBe(404);
+  expect((await copy(`${code}/img/logo.png`)).status).toBe(200);
+  expect((await server.inject(`/dev/asset/${code}/get-one/new.png`)).body).toBe('logo');
 });

@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { registerAssetRequests } from './asset-requests.ts';
 import { registerBranchRequests } from './branch-requests.ts';
 import { registerLiveSaves } from './live-requests.ts';
+import { registerOlderProjectRequests } from './older-project-requests.ts';
 import { registerProjectRequests } from './project-requests.ts';
 import { registerSavedVersionRequests } from './saved-version-requests.ts';
 import type { ConfigurationServices } from './services.ts';
@@ -29,6 +30,7 @@ export function registerDesignerRequests(
     registerSavedVersionRequests(designer, services);
     registerAssetRequests(designer, services);
     registerTestRequests(designer, services);
+    registerOlderProjectRequests(designer, services);
   });
 }
 

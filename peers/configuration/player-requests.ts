@@ -1,4 +1,4 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { notFound } from '../failure.ts';
 import type { ConfigurationServices } from './services.ts';
 
@@ -62,7 +62,10 @@ export function registerPlayerRequests(
     },
   );
 
-  server.get<Route<'code' | 'name'>>('/asset/:code/get-one/:name', async ({ params }, reply) => {
+  const showAsset = async (
+    { params }: FastifyRequest<Route<'code' | 'name'>>,
+    reply: FastifyReply,
+  ) => {
     const asset = await assets.read(params.code, params.name);
     if (!asset) {
       throw notFound(`project ${params.code} has no file ${params.name}`);
@@ -70,7 +73,10 @@ export function registerPlayerRequests(
     return reply
       .type(asset.contentType || 'application/octet-stream')
       .send(Buffer.from(asset.content));
-  });
+  };
+  server.get('/asset/:code/get-one/:name', showAsset);
+  // Files that came from older projects are known by this address.
+  server.get('/dev/asset/:code/get-one/:name', showAsset);
 
   server.post<{ Body: { logs: object[] } }>('/log/save-from-device', ({ body }) => {
     const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');

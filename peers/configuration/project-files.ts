@@ -1,5 +1,5 @@
 import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, relative, sep } from 'node:path';
 import type {
   StoredDatabaseManager,
   StoredGlobalConfig,
@@ -103,6 +103,29 @@ export class ProjectFiles {
   async asset(code: string, name: string): Promise<Uint8Array | null> {
     const isKnown = (await this.assetNames(code)).includes(name);
     return isKnown ? readFile(join(this.folder, code, 'assets', name)) : null;
+  }
+
+  /** The style classes of an older project, which stood beside its configuration: `older-css.json`. */
+  async olderStyles(code: string): Promise<unknown> {
+    const isKnown = (await this.codes()).includes(code);
+    const text = isKnown && (await this.text(code, 'older-css.json').catch(() => null));
+    return text ? JSON.parse(text) : undefined;
+  }
+
+  /** The files of an older project that its pages name as such, by their paths in `older-assets/`. */
+  async olderAssetNames(code: string): Promise<string[]> {
+    const isKnown = (await this.codes()).includes(code);
+    const folder = join(this.folder, code, 'older-assets');
+    const options = { recursive: true, withFileTypes: true } as const;
+    const entries = isKnown ? await readdir(folder, options).catch(() => []) : [];
+    return entries
+      .filter((entry) => entry.isFile())
+      .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll(sep, '/'));
+  }
+
+  async olderAsset(code: string, name: string): Promise<Uint8Array | null> {
+    const isKnown = (await this.olderAssetNames(code)).includes(name);
+    return isKnown ? readFile(join(this.folder, code, 'older-assets', name)) : null;
   }
 
   private text(code: string, ...path: string[]): Promise<string> {

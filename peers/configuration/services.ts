@@ -38,6 +38,13 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
     pushes: new Pushes(database, savedVersions),
     assets: new Assets(database, files),
     testRuns: new TestRuns(),
-    versions: new ConfigurationVersions({ projects, liveSlots, tags, redirections, codeVersions }),
+    versions: new ConfigurationVersions({
+      files,
+      projects,
+      liveSlots,
+      tags,
+      redirections,
+      codeVersions,
+    }),
   };
 }

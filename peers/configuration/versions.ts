@@ -1,6 +1,7 @@
 import { notFound } from '../failure.ts';
 import type { CodeVersionRecord, CodeVersions } from './code-versions.ts';
 import type { LiveSlots } from './live-slots.ts';
+import type { ProjectFiles } from './project-files.ts';
 import type { Project } from './project.ts';
 import type { Projects } from './projects.ts';
 import type { Redirections } from './redirections.ts';
@@ -20,6 +21,7 @@ export interface ConfigurationInformation {
 }
 
 interface Sources {
+  files: ProjectFiles;
   projects: Projects;
   liveSlots: LiveSlots;
   tags: Tags;
@@ -82,7 +84,9 @@ export class ConfigurationVersions {
       name: owner.name,
       configCommitId: commitId,
     });
-    return `${head.slice(0, -1)},"configRaw":${document}}`;
+    const olderStyles = JSON.stringify(await this.sources.files.olderStyles(owner.code));
+    const css = olderStyles ? `,"css":${olderStyles}` : '';
+    return `${head.slice(0, -1)},"configRaw":${document}${css}}`;
   }
 
   /** The projects that players get under a code: its own, and those that redirections lead to. */

@@ -35,7 +35,12 @@ export interface ChangeFields {
   globalConfig: { newGlobalConfig: GlobalConfig };
   tests: { newTests: TestsDocument };
   translations: { newTranslationLocale: string; newTranslation: Record<string, string> };
-  migration: { migrationImpact: ImpactedElements; newGlobalConfig: GlobalConfig };
+  migration: {
+    migrationImpact: ImpactedElements;
+    newGlobalConfig: GlobalConfig;
+    /** Everything as it is after the migration. */
+    migratedConfig: ProjectConfiguration;
+  };
   updateElement: SavedElement;
   updateElementAndStyle: SavedElement;
   addElement: PlacedElement;

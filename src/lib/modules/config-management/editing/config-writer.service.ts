@@ -17,8 +17,8 @@ const addElement: Edit<'addElement' | 'pasteElement'> = (draft, { parentElementR
 
 const EDITS: { [Type in ChangeType]: Edit<Type> } = {
   globalConfig: (draft, { newGlobalConfig }) => draft.replaceGlobalConfig(newGlobalConfig),
-  migration: (draft, { newGlobalConfig, migrationImpact }) => {
-    draft.replaceGlobalConfig(newGlobalConfig);
+  // The draft is the migrated configuration already.
+  migration: (draft, { migrationImpact }) => {
     Object.assign(draft.impactedElements, migrationImpact);
   },
   tests: (draft, { newTests }) => {
@@ -75,10 +75,13 @@ const EDITS: { [Type in ChangeType]: Edit<Type> } = {
 export class ConfigWriterService {
   /** The configuration with the edit, and what that touched. The given one stays as it is. */
   write(configuration: ProjectConfiguration, change: ChangeRecord): ConfigurationDraft {
-    const draft = new ConfigurationDraft(configuration);
-    const edit = EDITS[change.type] as Edit<ChangeType>;
     // What the forms go on editing must not be in the configuration too.
-    edit(draft, Clone.deepCloneNoFunctions(change));
+    const own = Clone.deepCloneNoFunctions(change);
+    const draft = new ConfigurationDraft(
+      own.type === 'migration' ? own.migratedConfig : configuration,
+    );
+    const edit = EDITS[change.type] as Edit<ChangeType>;
+    edit(draft, own);
     draft.lostTargets().forEach((id) => free(draft.edit(id)));
     return draft;
   }

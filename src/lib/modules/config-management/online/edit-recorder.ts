@@ -12,6 +12,7 @@ import { StaticOnlineConfig } from '#lib/config-management/state/static-online-c
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import { getCommitToSave } from './commit-to-save';
+import { refreshEditedSettings } from './edited-settings';
 import { GitConsistencyService } from './git-consistency.service';
 import { NoticesService } from './notices.service';
 import { OnlineConfigService } from './online-config.service';
@@ -49,7 +50,11 @@ export abstract class EditRecorder {
       .filter(({ object }) => draft.impactedElements.routes.includes(object.route))
       .forEach(({ object }) => reComputeOrders(object.elements));
     const commit = getCommitToSave(change, draft.impactedElements, draft.configuration);
+    const { globalConfigRaw } = StaticConfig;
     this.install(commit.impactedConfig);
+    if (commit.impactedConfig.globalConfig && change.type !== 'globalConfig') {
+      refreshEditedSettings(globalConfigRaw, StaticConfig.globalConfigRaw);
+    }
     this.consistency.recordedParts.note(commit.impactedConfig);
     void this.online.saveConfigToLocalStorage(commit);
     if (StaticOnlineConfig.live) {

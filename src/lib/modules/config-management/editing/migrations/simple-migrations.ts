@@ -1,0 +1,89 @@
+import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { InheritData, StoredPage, StoredPiece } from '#lib/documents/config-document';
+import { allRoots, changePieces } from './change-pieces';
+import type { Migration } from './change-pieces';
+
+const INHERIT_FIELDS = ['origin', 'fields', 'isOrigin', 'originLabel'];
+
+/** Inheritance records once spoke of parents. */
+export const renameParentToOrigin: Migration = ({ pages }) =>
+  changePieces(pages, 'all', ({ object }) => {
+    if ('isInheritable' in object) {
+      object.inheritData ??= {};
+      object.inheritData.isOrigin = object['isInheritable'] as boolean;
+      delete object['isInheritable'];
+    }
+    const inheritData = object.inheritData as (InheritData & { parent?: string }) | undefined;
+    if (inheritData) {
+      inheritData.origin = inheritData.parent || inheritData.origin;
+      object.inheritData = Object.fromEntries(
+        Object.entries(inheritData).filter(([name]) => INHERIT_FIELDS.includes(name)),
+      );
+    }
+  });
+
+export const useActionLists: Migration = (configuration) =>
+  changePieces(allRoots(configuration), ['DialogChoice', 'TakeVideo'], ({ object }) => {
+    const actions = object['actions'] as StoredPiece[] | undefined;
+    if (actions?.length) {
+      const id = ComponentUtils.generatePieceId('ActionList');
+      object['actionList'] = { class: 'ActionList', object: { id, actions } };
+      delete object['actions'];
+    }
+  });
+
+export const removeDisabledTables: Migration = (configuration) =>
+  changePieces(allRoots(configuration), ['Synchronization'], ({ object }) => {
+    const tables = object['tables'] as StoredPiece[] | undefined;
+    if (tables) {
+      object['tables'] = tables.filter((table) => table.object['enabled'] !== false);
+    } else {
+      console.error('no tables in synch !');
+    }
+  });
+
+export const mergeBackButtons: Migration = ({ pages }) => {
+  for (const { object } of pages) {
+    const { behavior, restricPages } = (object['backButton'] ?? {}) as Record<string, unknown>;
+    object['backButtonBehavior'] = behavior || object['backButtonBehavior'];
+    object['backButtonRestricPages'] = restricPages || object['backButtonRestricPages'];
+    delete object['backButton'];
+  }
+};
+
+export const fillBackButtonBehavior: Migration = ({ pages }) => {
+  for (const { object } of pages) {
+    object['backButtonBehavior'] ||= 'default';
+  }
+};
+
+/** Leaves out the values that pieces have by themselves. */
+export const storeAgain: Migration = (configuration) => {
+  configuration.pages = configuration.pages.map(
+    (page) =>
+      AttributeManager.getStorableObject(
+        StaticDecoder.configDecodeRec<ConfigPiece>(page, false),
+      ) as StoredPage,
+  );
+};
+
+const EVALUATED = ['DisplayToast', 'Button', 'SubmitButton', 'Label', 'SubText', 'Video'];
+
+/** Expressions once came with a list of keys. */
+export const simplifyExpressions: Migration = (configuration) =>
+  changePieces(allRoots(configuration), EVALUATED, ({ object }) => {
+    for (const property of ['evalText', 'evalLabel']) {
+      const older = object[property] as { value?: unknown } | string | null | undefined;
+      const value = typeof older === 'object' ? older?.value : undefined;
+      if (value !== undefined && value !== false && value !== 0) {
+        object[property] = value;
+      }
+    }
+  });
+
+export const moveBaseAddress: Migration = () => {
+  throw new Error('Shoudl be donne manually');
+};

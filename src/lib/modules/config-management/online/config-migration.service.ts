@@ -1,0 +1,169 @@
+import { inject, Injectable } from '@angular/core';
+import { createImpactedElements } from '#lib/config-management/editing/impacted-elements';
+import type { ImpactedElements } from '#lib/config-management/editing/impacted-elements';
+import { convertExecutionConditions } from '#lib/config-management/editing/migrations/execution-conditions';
+import {
+  convertDropdowns,
+  convertFilters,
+  convertSorts,
+  convertStorageFields,
+} from '#lib/config-management/editing/migrations/records-to-pieces';
+import {
+  fillBackButtonBehavior,
+  mergeBackButtons,
+  moveBaseAddress,
+  removeDisabledTables,
+  renameParentToOrigin,
+  simplifyExpressions,
+  storeAgain,
+  useActionLists,
+} from '#lib/config-management/editing/migrations/simple-migrations';
+import type { Migration } from '#lib/config-management/editing/migrations/change-pieces';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import {
+  fixDuplications,
+  fixNoInheritData,
+  fixOriginInconsistencies,
+} from '#lib/config-management/tree/consistency-fixes';
+import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { OnlineConfigManagerService } from './online-config-manager.service';
+import { OlderAssetsService } from './older-assets.service';
+import { OlderStylesService } from './older-styles.service';
+
+const PAGES_PER_EDIT = 10;
+
+/** A change of older configurations into the form of today. */
+interface MigrationEntry {
+  /** What the designer reads. */
+  name: string;
+  /** Emits the change of a configuration; some have to ask the servers first. */
+  prepare: () => Migration | Promise<Migration>;
+  /** Saves the result in several edits, one after the other. */
+  splitImpact?: (impact: ImpactedElements) => ImpactedElements[];
+}
+
+/** Brings older configurations up to date, when the designer asks for it. */
+@Injectable({ providedIn: 'root' })
+export class ConfigMigrationService {
+  private readonly manager = inject(OnlineConfigManagerService);
+  private readonly olderStyles = inject(OlderStylesService);
+  private readonly olderAssets = inject(OlderAssetsService);
+
+  /** By the key that the designer chooses. */
+  readonly migrations: Readonly<Record<string, MigrationEntry>> = {
+    fix1: { name: 'Fix id duplications', prepare: () => fixDuplications },
+    fix2: {
+      name: 'Fix no InheritData',
+      prepare:
+        () =>
+        ({ pages }) =>
+          fixNoInheritData(pages),
+    },
+    fix3: {
+      name: 'Fix origin inconsistencies',
+      prepare:
+        () =>
+        ({ pages }) =>
+          fixOriginInconsistencies(pages),
+    },
+    mig1: { name: 'Rename parent to origin', prepare: () => renameParentToOrigin },
+    mig2: { name: 'Update StorageField to ConfigPiece', prepare: () => convertStorageFields },
+    mig3: {
+      name: 'Update dropDownn: create DDStaticOption and DDDatabaseConfig as ConfigPiece',
+      prepare: () => convertDropdowns,
+    },
+    mig4: { name: 'Update Filter to ConfigPiece', prepare: () => convertFilters },
+    mig5: { name: 'Update Sort to ConfigPiece', prepare: () => convertSorts },
+    mig6: {
+      name: 'Update ExecutionCondition: to ConfigPiece',
+      prepare: () => convertExecutionConditions,
+    },
+    mig7: { name: 'Use ActionList in DialogChoice and TakeVideo', prepare: () => useActionLists },
+    mig8: { name: 'Remove disabled SyncTables', prepare: () => removeDisabledTables },
+    mig9: { name: 'Merge backButton in page', prepare: () => mergeBackButtons },
+    mig10: { name: 'Fix empty backButtonBehavior', prepare: () => fillBackButtonBehavior },
+    mig11: { name: 'Switch to new system without getAttributes', prepare: () => storeAgain },
+    mig12: { name: 'Simplify evalText', prepare: () => simplifyExpressions },
+    mig13: { name: 'New way to store css', prepare: () => this.olderStyles.prepareMigration() },
+    mig14: {
+      name: 'Move apiBakUrl from project/tag to config (manually)',
+      prepare: () => moveBaseAddress,
+    },
+    mig15: {
+      name: 'Change assets format and bucket',
+      prepare: () => this.olderAssets.prepareMigration(),
+      splitImpact: splitByPages,
+    },
+  };
+
+  /** What was refused to be saved since the configuration was loaded. */
+  private unsaved?: { version: ConfigVersion; before: ProjectConfiguration };
+
+  /** Ends when the migration is saved, or fails with what stopped it; the configuration is then as before. */
+  async migrate(key: string): Promise<void> {
+    if (!Object.hasOwn(this.migrations, key)) {
+      console.log(`unknow migration ${key}`);
+      return;
+    }
+    const { name, prepare, splitImpact } = this.migrations[key];
+    console.log(`Execute migration ${name}`);
+    const migrate = await prepare();
+    // Nothing that was edited while the servers were asked may get lost.
+    const configuration = structuredClone(StaticConfig.getWholeConfig());
+    migrate(configuration);
+    this.save(configuration, splitImpact);
+  }
+
+  private save(
+    migratedConfig: ProjectConfiguration,
+    splitImpact: MigrationEntry['splitImpact'] = (impact) => [impact],
+  ): void {
+    const version = StaticConfig.config.configVersion as ConfigVersion;
+    const before =
+      this.unsaved?.version === version ? this.unsaved.before : StaticConfig.getWholeConfig();
+    const areSaved = splitImpact(getMigrationImpact(before, migratedConfig)).map((impact) =>
+      this.manager.saveConfigRaw({
+        type: 'migration',
+        newGlobalConfig: migratedConfig.globalConfig,
+        migrationImpact: impact,
+        migratedConfig,
+      }),
+    );
+    this.unsaved = undefined;
+    if (areSaved.includes(false) && !StaticOnlineConfig.currentGitCommit) {
+      // Another fault may be left, which the next migration mends and saves together with this one.
+      this.unsaved = { version, before };
+      version.configRaw = migratedConfig;
+    }
+  }
+}
+
+/** Which pages a migration changed. Everything else counts as changed. */
+function getMigrationImpact(
+  before: ProjectConfiguration,
+  after: ProjectConfiguration,
+): ImpactedElements {
+  const older = new Map(before.pages.map((page) => [page.object.route, JSON.stringify(page)]));
+  const changed = after.pages.filter(
+    (page) => older.get(page.object.route) !== JSON.stringify(page),
+  );
+  return {
+    routes: changed.map((page) => page.object.route),
+    deletedRoutes: [],
+    globalConfig: true,
+    assets: true,
+    translations: true,
+    tests: true,
+    css: true,
+  };
+}
+
+/** The assets, then the changed pages, ten at a time. */
+function splitByPages({ routes }: ImpactedElements): ImpactedElements[] {
+  const blocks = Array.from({ length: Math.ceil(routes.length / PAGES_PER_EDIT) }, (_, index) => ({
+    ...createImpactedElements(),
+    routes: routes.slice(index * PAGES_PER_EDIT, (index + 1) * PAGES_PER_EDIT),
+  }));
+  return [{ ...createImpactedElements(), assets: true }, ...blocks];
+}
