@@ -69,7 +69,8 @@ export class Journal {
       return undefined;
     }
     const { method, url, headers, body } = request;
-    this.entries.push({ method, url, headers, body });
+    // Whoever signs in sends new passwords, which are nobody else's business.
+    this.entries.push({ method, url, headers, body: url === '/identity' ? undefined : body });
     const found = this.findSwitch(method, url) ?? this.chooseFault(method, url);
     if (!found) {
       return undefined;

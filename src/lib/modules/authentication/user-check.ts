@@ -17,6 +17,7 @@ import type { CredentialSources } from '#lib/actions/http/query.service.common';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Context, LoginData } from '#lib/config-forms/definitions/context';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 import type { SignedInUser } from './authentication.service';
@@ -164,6 +165,7 @@ function signInToPool(
         subscriber.error(new CognitoAuthError(failure));
         return;
       }
+      TypedSecrets.add('password', password);
       context.loginData = { userName, password, ...readNames(session) };
       StaticServiceAccessor.getService('updateStoreService').setData(
         'cognitoToken',

@@ -63,7 +63,10 @@ export class UserPool {
 
   async changePassword(oldPassword: string, newPassword: string): Promise<unknown> {
     const user = this.requireCurrentUser();
-    await this.sessionOf(user);
+    await this.sessionOf(user).catch((failure) => {
+      console.error('error during getting user', failure);
+      throw failure;
+    });
     return new Promise((resolve, reject) =>
       user.changePassword(oldPassword, newPassword, (error, result) =>
         error ? reject(error) : resolve(result),

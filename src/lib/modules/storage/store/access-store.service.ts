@@ -7,6 +7,7 @@ import type { DocumentFilter, DocumentSort, StoredDocument } from '#lib/document
 import { Config } from '#lib/shared/config';
 import type { NamedServices } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { platform } from '#platform';
 import { Store } from './store';
@@ -47,7 +48,9 @@ export class AccessStoreService {
 
   /** Emits the secret, or null when there is none. */
   getCryptedData(key: string): Observable<string | null> {
-    return of(platform.secureStore.get(this.keyWithProject(key)));
+    const secret = platform.secureStore.get(this.keyWithProject(key));
+    TypedSecrets.add(key, secret);
+    return of(secret);
   }
 
   /** The value as text; no digest is computed. Fails when there is no value. */

@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, map, take } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { StorageService } from './storage.service';
 
 export interface StoreState {
@@ -83,7 +85,12 @@ export class Store {
   }
 
   logCurrentState(): void {
-    console.log(this.value);
+    const prefix = `${StaticConfig.configCode}_`;
+    const data = Object.entries(this.value.data).map(([key, value]) => [
+      key,
+      TypedSecrets.isSecret(key.replace(prefix, ''), value) ? '***' : value,
+    ]);
+    console.log({ ...this.value, data: Object.fromEntries(data) });
   }
 
   private publish(): void {
