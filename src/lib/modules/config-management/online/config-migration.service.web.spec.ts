@@ -180,6 +180,7 @@ it.each<{ key: string; before: StoredPiece; after: object }>([
 
 it('brings the back buttons of pages up to date', async () => {
   use([], { backButton: { behavior: 'restricPages', restricPages: ['list'] } });
+  StaticConfig.pagesRow[1].object['backButtonBehavior'] = '';
   await service.migrate('mig9');
   await service.migrate('mig10');
   const [home, list] = StaticConfig.pagesRow.map(({ object }) => object);
@@ -189,6 +190,28 @@ it('brings the back buttons of pages up to date', async () => {
   });
   expect('backButton' in home).toBe(false);
   expect(list['backButtonBehavior']).toBe('default');
+});
+
+it('changes no page when all of them run once more', async () => {
+  const conditions = [{ type: 'x', id: 'a' }];
+  use(
+    [
+      storedPiece('Button', 'b', { isInheritable: false, executionConditions: conditions }),
+      storedPiece('DropdownQuestion', 'd', { options: [{}], databaseOptions: { filters: [{}] } }),
+    ],
+    { backButton: { behavior: 'default' } },
+  );
+  const keys = Object.keys(service.migrations);
+  const order = [...keys.filter((key) => key < 'mig13' || key.length < 5), 'fix1', 'fix2', 'fix3'];
+  for (const key of order) {
+    await service.migrate(key);
+  }
+  expect((await routesOfCommits()).flat()).toContain('home');
+  await designer.pending.changeCommits('1234', 'dev', () => []);
+  for (const key of order) {
+    await service.migrate(key);
+  }
+  expect((await routesOfCommits()).flat()).toEqual([]);
 });
 
 it('keeps the result of a repair that leaves other faults, and saves it with the next', async () => {

@@ -6,7 +6,7 @@ import type { Observable } from 'rxjs';
 
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
-import { DesignerSignIn } from './designer-sign-in';
+import { DesignerAwsService } from './designer-aws.service';
 
 export interface ProjectEntry {
   code: string;
@@ -27,7 +27,7 @@ export class ConnectionService {
   user: Record<string, unknown> | null = null;
 
   private readonly http = inject(HttpClient);
-  private readonly signIn = inject(DesignerSignIn);
+  private readonly signIn = inject(DesignerAwsService);
 
   constructor() {
     this.reloadUserFromSession().subscribe({

@@ -5,7 +5,7 @@ import { NEVER, of, throwError } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConnectionService } from './connection.service';
-import { DesignerSignIn } from './designer-sign-in';
+import { DesignerAwsService } from './designer-aws.service';
 import { SERVER, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 
@@ -15,7 +15,7 @@ let designer: Witness;
 let hasSession: boolean;
 
 const session = { getIdToken: () => ({ getJwtToken: () => 'x.y.z' }) } as CognitoUserSession;
-const signIn: Partial<DesignerSignIn> = {
+const signIn: Partial<DesignerAwsService> = {
   loadUserSession: () => (hasSession ? of(session) : throwError(() => new Error('no user'))),
   authenticateUserPool: (_name, password, callback) =>
     password === 'right' ? callback(null, session) : callback(new Error('Wrong password'), null),
@@ -27,7 +27,7 @@ const signIn: Partial<DesignerSignIn> = {
 
 beforeEach(() => {
   hasSession = false;
-  designer = startDesigner({ provide: DesignerSignIn, useValue: signIn });
+  designer = startDesigner({ provide: DesignerAwsService, useValue: signIn });
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
 });
 afterEach(() => vi.restoreAllMocks());

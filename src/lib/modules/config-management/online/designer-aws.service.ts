@@ -3,13 +3,12 @@ import { Injectable, inject } from '@angular/core';
 import { map, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { readInstallation } from '#lib/shared/environment/installation';
-import type { DesignerSignIn } from './designer-sign-in';
 import { AwsService } from '#lib/authentication/aws.service';
 import { TokenStorage } from '#lib/authentication/token-storage';
 
 /** Signs the designer in: to a pool of his own, so that a project he tries out never takes his place. */
 @Injectable({ providedIn: 'root' })
-export class DesignerAwsService extends AwsService implements DesignerSignIn {
+export class DesignerAwsService extends AwsService {
   protected override readonly tokens = new TokenStorage('designer');
   private readonly http = inject(HttpClient);
 

@@ -53,7 +53,7 @@ export interface Redirection {
 
 /** What the designer is working on, one for the whole process. */
 export class StaticOnlineConfig {
-  /** The route of the page being edited, and that page decoded with global variables. */
+  /** The route of the page being edited, and that page decoded without global variables. */
   static selectedPage: string | null = null;
   static selectedPageConfig?: PageBaseDefinition | null;
   static selectedTab = 0;

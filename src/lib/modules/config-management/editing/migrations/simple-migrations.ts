@@ -48,27 +48,49 @@ export const removeDisabledTables: Migration = (configuration) =>
 export const mergeBackButtons: Migration = ({ pages }) => {
   for (const { object } of pages) {
     const { behavior, restricPages } = (object['backButton'] ?? {}) as Record<string, unknown>;
-    object['backButtonBehavior'] = behavior || object['backButtonBehavior'];
-    object['backButtonRestricPages'] = restricPages || object['backButtonRestricPages'];
+    Object.assign(object, {
+      ...(!!behavior && { backButtonBehavior: behavior }),
+      ...(!!restricPages && { backButtonRestricPages: restricPages }),
+    });
     delete object['backButton'];
   }
 };
 
 export const fillBackButtonBehavior: Migration = ({ pages }) => {
   for (const { object } of pages) {
-    object['backButtonBehavior'] ||= 'default';
+    // A page that stores none has the default by itself.
+    if ('backButtonBehavior' in object) {
+      object['backButtonBehavior'] ||= 'default';
+    }
   }
 };
 
 /** Leaves out the values that pieces have by themselves. */
 export const storeAgain: Migration = (configuration) => {
-  configuration.pages = configuration.pages.map(
-    (page) =>
-      AttributeManager.getStorableObject(
-        StaticDecoder.configDecodeRec<ConfigPiece>(page, false),
-      ) as StoredPage,
-  );
+  configuration.pages = configuration.pages.map((page) => {
+    const stored = AttributeManager.getStorableObject(
+      StaticDecoder.configDecodeRec<ConfigPiece>(page, false),
+    );
+    return isSameForm(page, stored) ? page : (stored as StoredPage);
+  });
 };
+
+/** An empty inheritance record, which one of the repairs adds, makes no difference. */
+function isSameForm(...pages: [StoredPiece, StoredPiece]): boolean {
+  const [one, other] = pages.map((page) =>
+    JSON.stringify(page, (key, value) => {
+      const isEmpty = key === 'inheritData' && !value?.isOrigin && !value?.origin;
+      return isEmpty ? undefined : sortKeys(value);
+    }),
+  );
+  return one === other;
+}
+
+function sortKeys(value: unknown): unknown {
+  return value && typeof value === 'object' && !Array.isArray(value)
+    ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
+    : value;
+}
 
 const EVALUATED = ['DisplayToast', 'Button', 'SubmitButton', 'Label', 'SubText', 'Video'];
 

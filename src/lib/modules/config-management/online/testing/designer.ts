@@ -14,7 +14,7 @@ import type { ConfigLoadingState, CurrentState } from '#lib/config-management/st
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import { Config } from '#lib/shared/config';
-import { DesignerSignIn } from '../designer-sign-in';
+import { DesignerAwsService } from '../designer-aws.service';
 import { NoticesService } from '../notices.service';
 import type { Question } from '../notices.service';
 
@@ -71,7 +71,7 @@ export function startDesigner(...providers: Provider[]): Witness {
       { provide: NoticesService, useValue: notices },
       { provide: ConfigReloadService, useValue: reload },
       {
-        provide: DesignerSignIn,
+        provide: DesignerAwsService,
         useValue: {
           loadUserSession: () => throwError(() => 'no user'),
           getAccessHeaders: () => ({}),
