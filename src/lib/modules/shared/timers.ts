@@ -16,6 +16,8 @@ export const TIMERS = {
   longestSilence: 60_000,
   /** After this long a value that may change counts as the one to use. */
   lastingValue: 100,
+  /** Before each try to find out whether documents have arrived whose answers were lost. */
+  beforeLostKeys: [0, 1000, 3000],
   /** How often a synchronisation asks whether it is still for the same user. */
   userCheck: 1000,
   /** How long the start waits for a silent server when it can do without. */

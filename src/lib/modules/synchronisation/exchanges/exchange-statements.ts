@@ -2,21 +2,22 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
+import { CREATE_UNFINISHED, isFinishedSQL } from '#lib/storage/database/unfinished-rows';
 import { getInsertStatements, getUpdateStatement } from '#lib/storage/database/write-statements';
-import { isFinishedSQL } from '#lib/storage/database/unfinished-rows';
 import type { SqlStatement } from '#platform';
 
 // The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
 //   webTime      when that version changed, in milliseconds by the clock of the back end
 //   rowTime      the `xxx_last_update` that the row had with it
 //   changes      how often the row has changed since; a trigger counts, whoever writes
+//   isIncomplete whether files that belong to it are still to be fetched
 //   sent         the last version that left, until the back end is seen to hold it
 //   sentChanges  how many of the changes that version has
 // Times alone would not do: two changes may fall into one second, and clocks are set anew.
 
 const CREATE_EXCHANGES = `CREATE TABLE IF NOT EXISTS xxxExchanges (
   tableName TEXT, localId INTEGER, webTime INTEGER, rowTime INTEGER, changes INTEGER DEFAULT 0,
-  sent TEXT, sentChanges INTEGER DEFAULT 0, PRIMARY KEY (tableName, localId)) WITHOUT ROWID`;
+  isIncomplete INTEGER DEFAULT 0, sent TEXT, sentChanges INTEGER DEFAULT 0, PRIMARY KEY (tableName, localId)) WITHOUT ROWID`;
 
 /** Marks a row as free to be overwritten; the trigger then counts to 0. */
 const CLAIMED = -1;
@@ -33,6 +34,7 @@ export function getTrackingStatements(table: string): SqlStatement[] {
   const name = sqlName(table);
   return [
     { sql: CREATE_EXCHANGES },
+    { sql: CREATE_UNFINISHED },
     {
       sql: `CREATE TRIGGER IF NOT EXISTS xxx_changes_${name} AFTER UPDATE ON ${name} BEGIN
         UPDATE xxxExchanges SET changes = changes + 1
@@ -55,13 +57,13 @@ export function getTrackingStatements(table: string): SqlStatement[] {
  * were not counted, but changed its times.
  */
 export function getReadStatements(table: string, ids?: readonly number[]): SqlStatement[] {
-  const isAsked = ids ? 'xxx_id IN (SELECT value FROM json_each(?))' : 'true';
-  const condition = `${isAsked} AND ${isFinishedSQL(table)}`;
+  const isWanted = ids ? 'xxx_id IN (SELECT value FROM json_each(?))' : 'true';
+  const condition = `${isWanted} AND ${isFinishedSQL(table)}`;
   const parameters = ids ? [JSON.stringify(ids)] : [];
   return [
     { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },
     {
-      sql: `SELECT localId, webTime, changes, sent, sentChanges, rowTime IS NOT xxx_last_update AS isDatedAnew
+      sql: `SELECT localId, webTime, changes, isIncomplete, sent, rowTime IS NOT xxx_last_update AS isDatedAnew
         FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = localId
         WHERE tableName = ? AND ${condition}`,
       parameters: [table, ...parameters],
@@ -150,11 +152,12 @@ export function getKeyStatements(
   ];
 }
 
-/** Stores documents of the back end that the device did not have. */
+/** Stores documents of the back end that the device did not have. The keys name those that lack files. */
 export function getCreationStatements(
   table: string,
   documents: DocumentRecord[],
   clockDelta: number,
+  incompleteKeys: unknown[] = [],
 ): SqlStatement[] {
   const name = sqlName(table);
   const uniqKey = sqlName(StaticConfig.getUniqKey(table));
@@ -169,6 +172,11 @@ export function getCreationStatements(
           AND xxx_id > IFNULL((SELECT MAX(localId) FROM xxxExchanges WHERE tableName = ?1), 0)`,
       parameters: [table, clockDelta * 1000],
     },
+    {
+      sql: `UPDATE xxxExchanges SET isIncomplete = 1 WHERE tableName = ? AND localId IN (
+        SELECT xxx_id FROM ${name} WHERE ${uniqKey} IN (SELECT value FROM json_each(?)))`,
+      parameters: [table, JSON.stringify(incompleteKeys)],
+    },
   ];
 }
 
@@ -176,15 +184,20 @@ export function getCreationStatements(
 export function getReplacementStatements(
   table: string,
   document: DocumentRecord,
-  { webTime, changes }: { webTime: number | null; changes: number },
+  {
+    webTime,
+    changes,
+    isIncomplete = false,
+  }: { webTime: number | null; changes: number; isIncomplete?: boolean },
 ): SqlStatement[] {
   const id = document['xxx_id'];
   const { sql, parameters } = getUpdateStatement(table, document);
   return [
     {
-      sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = ${CLAIMED}, sent = NULL, sentChanges = 0
+      sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, isIncomplete = ?, changes = ${CLAIMED},
+          sent = NULL, sentChanges = 0
         WHERE tableName = ? AND localId = ? AND changes = ?`,
-      parameters: [webTime, document['xxx_last_update'], table, id, changes],
+      parameters: [webTime, document['xxx_last_update'], isIncomplete, table, id, changes],
     },
     {
       sql: `${sql} AND ${CLAIMED} = (SELECT changes FROM xxxExchanges WHERE tableName = ? AND localId = ?)`,

@@ -219,11 +219,12 @@ export class ExchangeService {
     return this.timeStampService.toBackEndMilliseconds(xxx_last_update);
   }
 
-  private toExchange({ webTime, changes, isDatedAnew }: SqlRow): RowExchange {
+  private toExchange({ webTime, changes, isDatedAnew, isIncomplete }: SqlRow): RowExchange {
     return {
       time:
         webTime === null ? null : this.timeStampService.fromBackEndMilliseconds(Number(webTime)),
       isChanged: changes !== 0 || isDatedAnew === 1,
+      isIncomplete: isIncomplete === 1,
       changes: Number(changes),
     };
   }

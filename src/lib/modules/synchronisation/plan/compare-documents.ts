@@ -9,6 +9,8 @@ export interface Exchange {
   time: number | null;
   /** Whether the document changed here since. */
   isChanged: boolean;
+  /** Whether files of it are still to be fetched. */
+  isIncomplete?: boolean;
 }
 
 /** By how many seconds a side must be ahead to count, since clocks differ. */
@@ -42,7 +44,8 @@ export function compareDocuments(
   if (verdict === 'localMoreRecent' && !Number.isNaN(webTime)) {
     local.xxx_last_update = Math.max(localTime, Math.ceil(webTime) + WEB_LEAD + 1);
   }
-  return verdict === 'SameTime' && isDeleted(web) ? 'webMoreRecent' : verdict;
+  const isWanted = isDeleted(web) || exchange?.isIncomplete;
+  return verdict === 'SameTime' && isWanted ? 'webMoreRecent' : verdict;
 }
 
 /** A missing time is neither earlier nor later than any other. */

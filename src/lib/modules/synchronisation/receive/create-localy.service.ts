@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { getFields } from '#lib/storage/database/table-columns';
 import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import type { ElementToCreateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
@@ -32,12 +33,16 @@ export class CreateLocalyService {
     table: string,
     elements: ElementToCreateLocaly[],
   ): Promise<void> {
-    await this.downloadFileService.downloadAll(run, elements);
+    const incomplete = await this.downloadFileService.downloadAll(run, elements);
     const fields = getFields(table);
     const documents = elements.map(({ elementFromWeb }) => elementFromWeb);
     documents.forEach((document) => prepareRelations(fields, document));
     const clockDelta = this.timeStampService.toDeviceTime(0);
-    await run.database.transaction(getCreationStatements(table, documents, clockDelta));
+    const uniqKey = StaticConfig.getUniqKey(table);
+    const incompleteKeys = [...incomplete].map(({ elementFromWeb }) => elementFromWeb[uniqKey]);
+    await run.database.transaction(
+      getCreationStatements(table, documents, clockDelta, incompleteKeys),
+    );
     this.report.addCreateLocaly(table, documents.length);
   }
 }

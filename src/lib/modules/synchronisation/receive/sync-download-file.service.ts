@@ -15,56 +15,75 @@ export class SyncDownloadFileService {
   private readonly fileManagerService = inject(FileManagerService);
   private readonly report = inject(SyncReportService);
 
-  /** Answers when every file is kept or given up; the documents then name those that are kept. */
-  async downloadAll(run: SyncRun, elements: readonly ElementToCreateLocaly[]): Promise<void> {
+  /**
+   * Answers when every file is kept or given up; the documents then name those that are kept. The answer
+   * holds the documents for which it is worth to try again.
+   */
+  async downloadAll<Element extends ElementToCreateLocaly>(
+    run: SyncRun,
+    elements: readonly Element[],
+  ): Promise<Set<ElementToCreateLocaly>> {
+    const incomplete = new Set<ElementToCreateLocaly>();
     const withFiles = elements.filter(({ filesToDownload }) =>
       Object.values(filesToDownload).some((entries) => entries.length > 0),
     );
     await run.forEach(withFiles, async (element) => {
       this.report.startDlMedias(element);
       for (const field of Object.keys(element.filesToDownload)) {
-        await this.downloadAllFilesForField(run, element, field);
+        if (!(await this.downloadAllFilesForField(run, element, field))) {
+          incomplete.add(element);
+        }
       }
       this.report.stopDlMedias(element);
     });
+    return incomplete;
   }
 
+  /** Answers whether nothing is left to try. */
   private async downloadAllFilesForField(
     run: SyncRun,
     { elementFromWeb, filesToDownload, downloadPicturesAndThumbs, table }: ElementToCreateLocaly,
     field: string,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const entries = readMediaEntries<string | LocalFile>(elementFromWeb[field]);
     const wantedTypes = downloadPicturesAndThumbs ? ['thumb', 'picture'] : ['thumb'];
     let isAnyKept = false;
+    let isDone = true;
     for (const [index, files] of filesToDownload[field].entries()) {
       const entry = entries[index] ?? {};
       for (const file of files) {
-        const isWanted = file.nature === 'VIDEO' || wantedTypes.includes(file.type);
-        const kept = isWanted && (await this.downloadSingleMedia(run, table, field, file));
-        if (kept) {
-          entry[file.type] = kept;
+        if (file.nature !== 'VIDEO' && !wantedTypes.includes(file.type)) {
+          continue;
+        }
+        try {
+          entry[file.type] = await this.downloadSingleMedia(run, table, field, file);
           isAnyKept = true;
+        } catch (error) {
+          run.check();
+          // The document matters more than its pictures.
+          console.warn('Error during downloading picture', error);
+          this.report.addError('downloadMedia', error);
+          isDone &&= isFinal(error);
         }
       }
     }
     if (isAnyKept) {
       elementFromWeb[field] = downloadPicturesAndThumbs ? entries : entries.map(removePicture);
     }
+    return isDone;
   }
 
-  /** What can't be fetched is noted and given up: the document matters more. */
   private async downloadSingleMedia(
     run: SyncRun,
     table: string,
     field: string,
     { nature, type, url }: FileToDownload,
-  ): Promise<LocalFile | null> {
+  ): Promise<LocalFile> {
     if (nature === 'VIDEO') {
-      return this.giveUp(new Error('VIDEO not done yet'));
+      throw new UnfetchableFile('VIDEO not done yet');
     }
     if (!url) {
-      return this.giveUp(new Error(`There is no address for a file of ${table}.${field}`));
+      throw new UnfetchableFile(`There is no address for a file of ${table}.${field}`);
     }
     run.check();
     const code = StaticConfig.configCode ?? '';
@@ -75,18 +94,21 @@ export class SyncDownloadFileService {
       getExtension(url),
     );
     const file: LocalFile = { type, fileName, origin: 'media' };
-    const keep = await fetchMedia(run.query, url, run.addresses.isConfigured(url), file).catch(
-      (error: unknown) => this.giveUp(error),
-    );
-    await keep?.(this.fileManagerService);
-    return keep && file;
+    const keep = await fetchMedia(run.query, url, run.addresses.isConfigured(url), file);
+    await keep(this.fileManagerService).catch((error: unknown) => {
+      run.fail(error);
+      throw error;
+    });
+    return file;
   }
+}
 
-  private giveUp(error: unknown): null {
-    console.warn('Error during downloading picture', error);
-    this.report.addError('downloadMedia', error);
-    return null;
-  }
+class UnfetchableFile extends Error {}
+
+/** Whether another try would end alike: the file is no good, or the back end says that it has none. */
+function isFinal(error: unknown): boolean {
+  const { status } = error as { status?: number };
+  return error instanceof UnfetchableFile || status === 404 || status === 410;
 }
 
 function removePicture(entry: MediaParts<string | LocalFile>): MediaParts<string | LocalFile> {

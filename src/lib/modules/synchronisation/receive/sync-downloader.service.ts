@@ -37,29 +37,33 @@ export class SyncDownloaderService {
     table: string,
     parameters?: QueryParameter[],
   ): Promise<PullReply | null> {
-    const isGlobal = !!parameters;
-    const url = run.addresses.get(table, 'pull');
     try {
-      const reply = await firstValueFrom(run.query.get<PullReply | null>(url, parameters));
-      if (!Array.isArray(reply?.documents)) {
-        throw new Error(`The answer for table ${table} has no documents`);
-      }
-      run.check();
-      if (!isGlobal) {
-        this.checkKeys(table, reply);
-      }
-      if (!run.hasExchanged) {
-        // Documents of one run can only be compared when all are dated by the same clock.
-        this.timeStampService.saveDeltaTimeStamp(reply);
-        run.hasExchanged = true;
-      }
-      this.timeStampService.retimeAndManageLastUpdateFormats(reply);
-      return reply;
+      return await this.pull(run, table, parameters);
     } catch (error) {
       console.warn('Error during downloading ', error);
       this.report.addError('download', new SyncError(error, table));
       return null;
     }
+  }
+
+  /** Like `donwloadOneTable`, but fails, and may be called when the run has failed. */
+  async pull(run: SyncRun, table: string, parameters?: QueryParameter[]): Promise<PullReply> {
+    const url = run.addresses.get(table, 'pull');
+    const reply = await firstValueFrom(run.query.get<PullReply | null>(url, parameters));
+    if (!Array.isArray(reply?.documents)) {
+      throw new Error(`The answer for table ${table} has no documents`);
+    }
+    run.checkOwner();
+    if (!parameters) {
+      this.checkKeys(table, reply);
+    }
+    if (!run.hasExchanged) {
+      // Documents of one run can only be compared when all are dated by the same clock.
+      this.timeStampService.saveDeltaTimeStamp(reply);
+      run.hasExchanged = true;
+    }
+    this.timeStampService.retimeAndManageLastUpdateFormats(reply);
+    return reply;
   }
 
   /** Without their keys all documents would be taken for new ones, here and then there. */

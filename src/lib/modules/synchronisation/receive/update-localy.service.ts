@@ -35,7 +35,7 @@ export class UpdateLocalyService {
     table: string,
     elements: ElementToUpdateLocaly[],
   ): Promise<void> {
-    await this.downloadFileService.downloadAll(run, elements);
+    const incomplete = await this.downloadFileService.downloadAll(run, elements);
     const fields = getFields(table);
     const statements = elements.flatMap((element) => {
       prepareRelations(fields, element.elementFromWeb);
@@ -43,6 +43,7 @@ export class UpdateLocalyService {
       return getReplacementStatements(table, mergeDocuments(fields, element), {
         webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
         changes: element.changes,
+        isIncomplete: incomplete.has(element),
       });
     });
     await run.database.transaction(statements);

@@ -139,3 +139,20 @@ it.each([
     expect(fetched).toEqual([[thumb, isSecret]]);
   },
 );
+
+it('fetches a picture the next time that was on no good line', async () => {
+  await create('roof', {
+    photos: [{ picture: await keep('roof'), thumb: await keep('small roof') }],
+  });
+  await synchronize([table('roof')]);
+  await openDatabase('other');
+  await backEnd.play({ path: '/back-end/test/media-files', lostReply: 'half' });
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'success' });
+  await backEnd.play();
+  for (const press of ['first', 'second']) {
+    await backEnd.takeRequests();
+    await synchronize([table('roof')]);
+    expect(await readRoofs()).toMatchObject([{ photos: [{ thumb: 'small roof' }] }]);
+    expect(await backEnd.takeRequests(), press).toHaveLength(press === 'first' ? 2 : 1);
+  }
+});

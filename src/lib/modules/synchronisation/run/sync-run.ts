@@ -42,12 +42,18 @@ export class SyncRun {
 
   /** Fails when nothing new may begin. */
   check(): void {
+    if (this.failure) {
+      throw this.failure.error;
+    }
+    this.checkOwner();
+  }
+
+  /** Fails when the application belongs to another user or project by now. */
+  checkOwner(): void {
     const change = this.parts.findChange();
     if (change) {
       this.fail(new Error(change));
-    }
-    if (this.failure) {
-      throw this.failure.error;
+      throw new Error(change);
     }
   }
 

@@ -1,19 +1,25 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import type { DocumentRecord } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TIMERS } from '#lib/shared/timers';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { LeavingDocumentsService } from './leaving-documents.service';
-import type { LeavingDocument } from './leaving-documents.service';
+
+/** Holds the key of the new document. */
+type PostReply = DocumentRecord | null;
 
 /** Sends new documents to the back end, and keeps the keys that it gives them. */
 @Injectable({ providedIn: 'root' })
 export class CreateOnWebService {
   private readonly exchangeService = inject(ExchangeService);
   private readonly leavingDocuments = inject(LeavingDocumentsService);
+  private readonly downloaderService = inject(SyncDownloaderService);
   private readonly report = inject(SyncReportService);
 
   /** Table by table, so that a document leaves with the keys of those that it relates to. */
@@ -27,23 +33,60 @@ export class CreateOnWebService {
 
   private async postElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
     const elements = plan.elementsToCreateOnWeb[table];
-    if (elements.length > 0) {
-      const columns = await this.exchangeService.findKeyColumns(run, table);
-      const documents = elements.map(({ elementFromDb }) => elementFromDb);
-      await this.leavingDocuments.sendAll(run, table, documents, (document) =>
-        this.postDocument(run, table, document, columns),
-      );
+    if (elements.length === 0) {
+      return;
+    }
+    const columns = await this.exchangeService.findKeyColumns(run, table);
+    const documents = elements.map(({ elementFromDb }) => elementFromDb);
+    let isAnswerMissing = false;
+    try {
+      await this.leavingDocuments.sendAll(run, table, documents, async ({ row, copy }) => {
+        const reply = await this.postDocument(run, table, copy).catch((error: unknown) => {
+          isAnswerMissing = true;
+          throw error;
+        });
+        await this.managePostResponse(run, table, row, columns, reply);
+      });
+    } catch (error) {
+      if (isAnswerMissing) {
+        await this.findLostKeys(run, table);
+      }
+      throw error;
     }
   }
 
-  private async postDocument(
+  /**
+   * A document may have arrived although its post failed. It is looked for at once, since it can only be
+   * known again until somebody else changes it.
+   */
+  private async findLostKeys(run: SyncRun, table: string): Promise<void> {
+    const schema = StaticConfig.databaseManager.tables[table];
+    for (const pause of TIMERS.beforeLostKeys) {
+      await new Promise((resolve) => setTimeout(resolve, pause));
+      try {
+        run.checkOwner();
+        const { documents } = await this.downloaderService.pull(run, table);
+        const rows = await this.exchangeService.read(run, schema);
+        await this.exchangeService.recognize(run, rows, documents);
+        return;
+      } catch (error) {
+        console.warn('It is not known yet which documents have arrived', error);
+      }
+    }
+  }
+
+  private postDocument(run: SyncRun, table: string, copy: DocumentRecord): Promise<PostReply> {
+    const url = run.addresses.get(table, 'post');
+    return firstValueFrom(run.query.postMultipart<PostReply>(url, copy));
+  }
+
+  private async managePostResponse(
     run: SyncRun,
     table: string,
-    { row, copy }: LeavingDocument,
+    row: StoredDocument,
     columns: KeyColumns,
+    reply: PostReply,
   ): Promise<void> {
-    const url = run.addresses.get(table, 'post');
-    const reply = await firstValueFrom(run.query.postMultipart<DocumentRecord | null>(url, copy));
     const { uniqKey } = columns;
     const key = reply?.[uniqKey];
     if (!key) {

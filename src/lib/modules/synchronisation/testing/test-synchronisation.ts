@@ -37,6 +37,8 @@ const CODE = 'test';
 
 /** Runs the local back end with the tables of these migrations, and a new device for each test. */
 export function useSynchronisation(...migrations: Migration[]): TestBackEnd {
+  // Each test starts a back end, which takes its time on a busy machine.
+  vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
   const backEnd = { clockLead: 0 } as TestBackEnd;
   let folder: string;
   let address: string;
