@@ -41,6 +41,9 @@ const schema = `
     id INTEGER PRIMARY KEY AUTOINCREMENT, project_code TEXT NOT NULL, live_code TEXT NOT NULL,
     type TEXT NOT NULL, content TEXT NOT NULL
   );
+  CREATE TABLE IF NOT EXISTS code_versions (
+    id TEXT PRIMARY KEY, version TEXT NOT NULL, name TEXT NOT NULL, package TEXT NOT NULL
+  );
   CREATE TABLE IF NOT EXISTS device_log (id INTEGER PRIMARY KEY AUTOINCREMENT, line TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS users (
     pool TEXT NOT NULL, user_name TEXT NOT NULL, name TEXT NOT NULL, email TEXT NOT NULL,
@@ -69,8 +72,9 @@ export function inTransaction<Result>(database: DatabaseSync, work: () => Result
 
 /** Opens the one file that holds what the peers were told; ":memory:" keeps nothing. */
 export function openDatabase(file: string): DatabaseSync {
-  const database = new DatabaseSync(file);
-  database.exec('PRAGMA journal_mode = WAL');
+  const database = new DatabaseSync(file, { timeout: 5000 });
+  // Only a power cut could take the last writes back, and none of them waits for the disk.
+  database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
   database.exec(schema);
   return database;
 }

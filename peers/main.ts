@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { readPackageKey } from '../scripts/package-key.ts';
 import { sampleUsers } from './identity/sample-users.ts';
 import { createPeers } from './server.ts';
 import { createSite } from './site.ts';
@@ -24,7 +25,9 @@ const peers = await createPeers({
 try {
   await peers.listen({ host, port });
   for (const site of sites) {
-    const server = await createSite(join(root, site.folder), port);
+    const server = await createSite(join(root, site.folder), port, {
+      installation: { packageKey: readPackageKey().publicKey },
+    });
     await server.listen({ host, port: site.port });
   }
 } catch (error) {

@@ -25,12 +25,14 @@ it.each([
 });
 
 it('names the peers by the host of the page, compressed', async () => {
-  const site = await createSite(folder, 4300);
+  const settings = { defaultLoadingCodeMode: 'webLoading', installation: { liveCode: 'live1234' } };
+  const site = await createSite(folder, 4300, settings);
   const answer = await site.inject({
     url: '/environment.json',
     headers: { host: 'desk:4200', 'accept-encoding': 'gzip, br' },
   });
   expect(JSON.parse(brotliDecompressSync(answer.rawPayload).toString())).toEqual({
+    ...settings,
     configUrl: 'http://desk:4300',
     other: 'http://elsewhere.example',
   });

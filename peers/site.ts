@@ -5,17 +5,33 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { compressAnswers } from './compression.ts';
 
+/** Members of `environment.json`. */
+export interface EnvironmentSettings {
+  [name: string]: unknown;
+  installation?: object;
+}
+
 /**
  * Serves one built application. Its environment names the peers by the host under which the page was
- * opened, so that a phone in the same network finds them too.
+ * opened, so that a phone in the same network finds them too. The settings replace those
+ * of the build.
  */
-export async function createSite(folder: string, peersPort: number): Promise<FastifyInstance> {
+export async function createSite(
+  folder: string,
+  peersPort: number,
+  { installation, ...settings }: EnvironmentSettings = {},
+): Promise<FastifyInstance> {
   const site = fastify();
   compressAnswers(site);
   site.get('/environment.json', async (request) => {
-    const environment = await readFile(join(folder, 'environment.json'), 'utf8');
+    const file = await readFile(join(folder, 'environment.json'), 'utf8');
     const peers = `${request.protocol}://${request.hostname}:${peersPort}`;
-    return JSON.parse(environment.replaceAll('http://localhost:4300', peers));
+    const environment = JSON.parse(file.replaceAll('http://localhost:4300', peers));
+    return {
+      ...environment,
+      ...settings,
+      installation: { ...environment.installation, ...installation },
+    };
   });
   await site.register(files, { root: folder });
   site.setNotFoundHandler((request, reply) => {

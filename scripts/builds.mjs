@@ -16,8 +16,9 @@ const sources = [
 
 /** Whether a build is newer than everything it is made from. */
 export function isBuilt(name) {
-  const page = join(root, 'dist', name, 'index.html');
-  return existsSync(page) && newest(sources.map((path) => join(root, path))) < modified(page);
+  // The package has no page of its own.
+  const result = join(root, 'dist', name, name === 'package' ? 'main.js' : 'index.html');
+  return existsSync(result) && newest(sources.map((path) => join(root, path))) < modified(result);
 }
 
 /** The time of the last change. That of a folder itself tells of files that went. */

@@ -59,7 +59,7 @@ async function unitTestsAndBuilds() {
     run('npm run unit'),
     run('npm run unit:phone'),
     run('npm run unit:tools'),
-    buildAll(['web', 'phone'].filter((build) => !isBuilt(build))),
+    buildAll(['web', 'phone', 'package'].filter((build) => !isBuilt(build))),
   ]);
   return results.join('\n');
 }

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Journal } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
-import { createSite } from '../../peers/site.ts';
+import { type EnvironmentSettings, createSite } from '../../peers/site.ts';
 
 const root = join(import.meta.dirname, '../..');
 const code = 'maintenance01';
@@ -24,28 +24,36 @@ export interface TestProject {
   peers: string;
   /** Its files, which the servers read afresh at each load. */
   folder: string;
+  /** The SQLite file of the servers. */
+  dataFile: string;
   close(): Promise<void>;
 }
 
 /**
  * Serves both builds with the sample project, or with other pages in its place; the first one opens.
- * The settings replace those of the sample.
+ * The settings replace those of the sample, the environment that of both builds.
  */
-export async function serveProject(pages?: Piece[], settings?: object): Promise<TestProject> {
-  const projectsFolder = await mkdtemp(join(tmpdir(), 'player-'));
+export async function serveProject(
+  pages?: Piece[],
+  settings?: object,
+  environment?: EnvironmentSettings,
+): Promise<TestProject> {
+  const temporaryFolder = await mkdtemp(join(tmpdir(), 'player-'));
+  const dataFile = join(temporaryFolder, 'peers.sqlite');
+  const projectsFolder = join(temporaryFolder, 'projects');
   await cp(join(root, 'peers/projects'), projectsFolder, { recursive: true });
   const folder = join(projectsFolder, code);
   if (pages) {
     await replacePages(folder, pages, settings);
   }
   const peers = await createPeers({
-    dataFile: ':memory:',
+    dataFile,
     projectsFolder,
     journal: new Journal(),
   });
   const port = await listen(peers);
   const sites = await Promise.all(
-    ['web', 'phone'].map((build) => createSite(join(root, 'dist', build), port)),
+    ['web', 'phone'].map((build) => createSite(join(root, 'dist', build), port, environment)),
   );
   const [web, phone] = await Promise.all(
     sites.map(async (site) => `http://localhost:${await listen(site)}/`),
@@ -55,11 +63,12 @@ export async function serveProject(pages?: Piece[], settings?: object): Promise<
     phone,
     peers: `http://localhost:${port}`,
     folder,
+    dataFile,
     async close() {
       // The browser keeps its connections open.
       [peers, ...sites].forEach(({ server }) => server.closeAllConnections());
       await Promise.all([peers, ...sites].map((server) => server.close()));
-      await rm(projectsFolder, { recursive: true });
+      await rm(temporaryFolder, { recursive: true });
     },
   };
 }

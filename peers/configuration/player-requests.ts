@@ -13,7 +13,7 @@ const askingVersion = {
 /** What players ask of the configuration server. They need not sign in. */
 export function registerPlayerRequests(
   server: FastifyInstance,
-  { database, versions, assets }: ConfigurationServices,
+  { database, versions, codeVersions, assets }: ConfigurationServices,
 ): void {
   server.get<Route<'code' | 'tag'> & AskingVersion>(
     '/config/:code/get-config-info-prod/:tag',
@@ -43,6 +43,9 @@ export function registerPlayerRequests(
       const { code, tag } = params;
       return (await versions.byTag(code, tag, query.appVersion)).projectCodeVersion;
     },
+  );
+  server.get<Route<'id'>>('/js-code-version/package/:id', ({ params }, reply) =>
+    reply.type('text/javascript').send(codeVersions.read(params.id)),
   );
 
   // The names are Base64, whose alphabet holds a slash.

@@ -21,7 +21,7 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
   const projects = new Projects(database, files, new Commits(database));
   const tags = new Tags(database);
   const redirections = new Redirections(database);
-  const codeVersions = new CodeVersions();
+  const codeVersions = new CodeVersions(database);
   const gitTags = new GitTags(database);
   const liveSlots = new LiveSlots(database);
   const savedVersions = new SavedVersions(database, gitTags);

@@ -10,8 +10,9 @@ import {
   provideZoneChangeDetection,
 } from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
-import { RouterModule, type Routes } from '@angular/router';
+import { NavigationEnd, Router, RouterModule, type Routes } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
+import { type Observable, delay, first } from 'rxjs';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
 import { BUILD_SHELL, CodeLoadingService } from './code-loading.service';
@@ -24,9 +25,17 @@ const ROUTES: Routes = [
   { path: 'app-init/:type', component: InitComponent },
   {
     path: 'main',
-    loadChildren: () => import('#lib/base/base.module.phone').then(({ BaseModule }) => BaseModule),
+    loadChildren: () => inject(CodeLoadingService).loadBaseModule(),
   },
 ];
+
+/** Keeping the whole application for later must not slow its first page down. */
+function waitForFirstPage(): Observable<unknown> {
+  return inject(Router).events.pipe(
+    first((event) => event instanceof NavigationEnd && event.url.includes('/dynamic-page/')),
+    delay(2000),
+  );
+}
 
 /** The phone's shell: it stands before the player library is there, and mounts it. */
 @NgModule({
@@ -36,8 +45,7 @@ const ROUTES: Routes = [
     provideTranslations(),
     provideServiceWorker('ngsw-worker.js', {
       enabled: !isDevMode(),
-      // Keeping the whole application for later must not slow its first page down.
-      registrationStrategy: 'registerWithDelay:2000',
+      registrationStrategy: waitForFirstPage,
     }),
     { provide: ErrorHandler, useClass: AppErrorHandler },
     { provide: BUILD_SHELL, useValue: buildShell },

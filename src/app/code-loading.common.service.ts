@@ -1,39 +1,67 @@
+import { Location } from '@angular/common';
 import { HttpClient } from '@angular/common/http';
-import { inject } from '@angular/core';
-import { Params, Router } from '@angular/router';
-import { type Observable, catchError, defer, map, of, tap, throwError } from 'rxjs';
+import { type Type, inject } from '@angular/core';
+import { type Params, Router } from '@angular/router';
+import {
+  type Observable,
+  catchError,
+  defer,
+  map,
+  of,
+  switchMap,
+  tap,
+  throwError,
+  timeout,
+} from 'rxjs';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
+import { TIMERS } from '#lib/shared/timers';
 import { environment } from '../environments/environment';
+import { PlayerLibrary } from './packages/player-library';
 import { StaticLoadingError } from './static-loading-error';
 import { Utils } from './utils';
 
-/** Decides at start, and whenever the application asks for a reload, how the player library starts. */
+const NOT_COMPATIBLE =
+  'App version not compatible with this projet. Please upgrade the app by installing the last release from store.';
+
+/** Decides at start, and whenever the application asks for a reload, which player library runs. */
 export abstract class CodeLoadingCommonService {
   protected readonly router = inject(Router);
-  private readonly http = inject(HttpClient);
+  protected readonly http = inject(HttpClient);
+  private readonly location = inject(Location);
 
-  /** Starts the library that the application carries. */
+  /** Starts the library that the application carries, or the code package that the project needs. */
   manageFirstLoad(): void {
-    this.router.navigate(['main', 'loading-page']).catch((error: unknown) => {
-      console.error('error during loading main/loading-page', error);
-      // The failure needs a screen to stand on.
-      void this.router
-        .navigate(['app-init', 'no'])
-        .then(() => StaticLoadingError.errorSubj.next(error));
-    });
+    if (!Utils.runsPackages(Utils.getCodeLoadingMode())) {
+      this.removeUniveralRoute();
+      this.openLibrary();
+      return;
+    }
+    PlayerLibrary.prepare();
+    // The address of a page would start the library before it is known which one.
+    this.location.replaceState('/app-init/no');
+    const { code, tag } = Utils.getProjectToLoad();
+    this.getCodeVersion(code, tag)
+      .pipe(
+        switchMap((version) => {
+          this.removeUniveralRoute();
+          return this.prepareReload(version);
+        }),
+        catchError((failure: unknown) => this.keepLastPackage(failure)),
+      )
+      .subscribe({
+        next: () => this.openLibrary(),
+        error: (failure: unknown) => this.showFailure(failure),
+      });
   }
 
-  /** Acts on the parameters of the init screen: "reload" looks the code version up and restarts. */
+  /** Acts on the parameters of the init screen: "reload" makes sure that the right library runs. */
   routeCalled(parameters: Params): void {
     if (parameters['type'] !== 'reload') {
       return;
     }
     const { code, tag } = Utils.getProjectToLoad();
     this.getCodeVersion(code, tag).subscribe({
-      next: () => {
-        console.log(`mode is ${Utils.getCodeLoadingMode()}`);
-        this.restart();
-      },
+      next: (version) => this.reload(version),
       error: (error: unknown) => {
         this.addLog(`error in getCodeVersion ${error}`);
         StaticLoadingError.errorSubj.next(error);
@@ -42,12 +70,12 @@ export abstract class CodeLoadingCommonService {
   }
 
   /** Emits the code version that the project needs, from the server or else from the settings. */
-  getCodeVersion(code: string | undefined, tag: string | undefined): Observable<CodeVersionRecord> {
+  getCodeVersion(code: string | undefined, tag = ''): Observable<CodeVersionRecord> {
     if (!code) {
       return throwError(() => new Error('projectCode should be defined'));
     }
-    return this.getCodeVersionFromWeb(code, tag ?? '').pipe(
-      catchError(() => this.getCodeVersionFromLocalStorage(code, tag ?? '')),
+    return this.getCodeVersionFromWeb(code, tag).pipe(
+      catchError(() => this.getCodeVersionFromLocalStorage(code, tag)),
     );
   }
 
@@ -57,6 +85,7 @@ export abstract class CodeLoadingCommonService {
     return this.http
       .get<CodeVersionRecord>(url, { params: { appVersion: this.getAppVersion() } })
       .pipe(
+        timeout(Utils.hasCodeVersion(code, tag) ? TIMERS.codeVersionLookup : TIMERS.longestSilence),
         map((version) => ({
           versionCodeId: version.versionCodeId,
           versionCodeName: version.versionCodeName,
@@ -71,14 +100,41 @@ export abstract class CodeLoadingCommonService {
 
   getCodeVersionFromLocalStorage(code: string, tag: string): Observable<CodeVersionRecord> {
     return defer(() => of(Utils.getNeededJsCodeVersionForProjectCode(code, tag))).pipe(
-      tap({
-        next: (version) => console.log('codeVersion from local storage', version),
-        error: (error: unknown) => StaticLoadingError.errorSubj.next(error),
-      }),
+      tap((version) => console.log('codeVersion from local storage', version)),
     );
   }
 
+  /** The version of the library that runs. */
+  getCurrentJsCodeVersion(): string {
+    const { StaticConfig } = PlayerLibrary.getModule(this.getStaticConfigPath());
+    return (StaticConfig as { jsCodeVersionId: string }).jsCodeVersionId;
+  }
+
+  /** The root module of the library that the code loading mode asks for. */
+  async loadBaseModule(): Promise<Type<unknown>> {
+    await PlayerLibrary.load();
+    return PlayerLibrary.getModule(this.getBaseModulePath())['BaseModule'] as Type<unknown>;
+  }
+
   abstract getAppVersion(): string;
+
+  /** The name of the module that holds the configuration state. */
+  abstract getStaticConfigPath(): string;
+
+  /** The name of the library's root module. */
+  abstract getBaseModulePath(): string;
+
+  /** Runs before the first load opens the library. */
+  abstract removeUniveralRoute(): void;
+
+  /** Makes sure that the phone has the package, and records it as the one to run. Emits once. */
+  abstract prepareReload(version: CodeVersionRecord): Observable<void>;
+
+  /** Emits once the package that ran last can run again; fails with the given failure when there is none. */
+  abstract keepLastPackage(failure: unknown): Observable<void>;
+
+  /** Tells the user why the package that the project needs does not run. */
+  abstract tellWhyLastRuns(failure: unknown): void;
 
   /** Destroys the shell's root module and builds it again in the same document. */
   abstract restart(): void;
@@ -87,5 +143,47 @@ export abstract class CodeLoadingCommonService {
     if (StaticLoadingError.onDeviceDebug) {
       StaticLoadingError.addLog(text);
     }
+  }
+
+  private reload(version: CodeVersionRecord): void {
+    const mode = Utils.getCodeLoadingMode();
+    const running = this.getCurrentJsCodeVersion();
+    const needed = String(version.versionCodeId);
+    this.addLog(`getting current js code version ok ${running} ${needed}`);
+    if (mode !== 'webLoading') {
+      console.log(`mode is ${mode}`);
+      // This mode runs another library than the one that the project needs, and can do without it.
+      this.prepareReload(version).subscribe({
+        next: () => this.restart(),
+        error: () => this.restart(),
+      });
+    } else if (running === needed) {
+      console.log(`same code version (${running}), no need to reload`);
+      this.openLibrary();
+    } else {
+      console.log(`different code version, reload ${running} -> ${needed}`);
+      this.prepareReload(version).subscribe({
+        next: () => this.restart(),
+        error: (failure: unknown) => {
+          this.tellWhyLastRuns(failure);
+          this.openLibrary();
+        },
+      });
+    }
+  }
+
+  private openLibrary(): void {
+    this.router.navigate(['main', 'loading-page']).catch((error: unknown) => {
+      console.error('error during loading main/loading-page', error);
+      this.addLog(`routing navigation error ${error}`);
+      this.showFailure(Utils.runsPackages(Utils.getCodeLoadingMode()) ? NOT_COMPATIBLE : error);
+    });
+  }
+
+  private showFailure(failure: unknown): void {
+    // The failure needs a screen to stand on.
+    void this.router
+      .navigate(['app-init', 'no'])
+      .then(() => StaticLoadingError.errorSubj.next(failure));
   }
 }

@@ -18,7 +18,7 @@ interface NextLoading {
 
 /** The part of the loading settings that the shell reads and writes; the rest stays as it is. */
 export interface StoredLoadingSettings {
-  configsInfos?: Record<string, { projectCodeVersion: CodeVersionRecord }>;
+  configsInfos?: Record<string, { projectCodeVersion?: CodeVersionRecord }>;
   loading?: { JSCodeUrl?: string | null; distanceCodeMode?: string };
 }
 
@@ -63,9 +63,18 @@ export abstract class UtilsCommon {
     return settings?.loading?.distanceCodeMode || environment.defaultLoadingCodeMode;
   }
 
+  /** Whether the mode runs code packages in place of the library that the application carries. */
+  static runsPackages(mode: string): boolean {
+    return mode === 'webLoading' || mode === 'webLoadingDebug';
+  }
+
   /** Records the code package to run. */
   static setJSCodeUrl(path: string): void {
     const settings = this.read<StoredLoadingSettings>(LOADING_SETTINGS);
+    if (settings?.loading?.JSCodeUrl === path) {
+      // The settings hold whole configurations, and writing them takes time.
+      return;
+    }
     this.setLocalStoredItem(LOADING_SETTINGS, {
       ...settings,
       loading: { ...settings?.loading, JSCodeUrl: path },

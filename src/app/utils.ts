@@ -22,6 +22,12 @@ export class Utils extends UtilsCommon {
     return DEBUG_PACKAGES[platform.device.description.os];
   }
 
+  /** Whether the start can do without the server's word on the code version. */
+  static hasCodeVersion(code: string, tag: string): boolean {
+    const settings = this.read<StoredLoadingSettings>(LOADING_SETTINGS);
+    return !!settings?.configsInfos?.[`${code}-${tag}`]?.projectCodeVersion;
+  }
+
   /** The code version that came with the last configuration information of a project and its tag. */
   static getNeededJsCodeVersionForProjectCode(code: string, tag: string): CodeVersionRecord {
     const failure = `no jscode version stored for projectCode ${code}, tag ${tag}`;
@@ -35,6 +41,9 @@ export class Utils extends UtilsCommon {
     if (!information) {
       const available = JSON.stringify(Object.keys(configsInfos));
       throw new Error(`${failure} - configs available : ${available}`);
+    }
+    if (!information.projectCodeVersion) {
+      throw new Error(failure);
     }
     return information.projectCodeVersion;
   }

@@ -20,6 +20,12 @@ export const TIMERS = {
   beforeLostKeys: [0, 1000, 3000],
   /** How often a synchronisation asks whether it is still for the same user. */
   userCheck: 1000,
+  liveRetry: 1000,
+  /** How long a phone that follows live edits waits for an answer before it asks again. */
+  liveAnswer: 10_000,
+  /** How long the start waits to hear which code package the project needs, once it knows one. */
+  codeVersionLookup: 5000,
+  codePackageToast: 8000,
   /** How long the start waits for a silent server when it can do without. */
   startWithoutServer: 10_000,
   /** From a push until the designer makes sure that it arrived. */

@@ -10,6 +10,8 @@ export interface Installation {
   identityEndpoint?: string;
   /** The user pool of the designers. */
   designerPool?: StoredCognitoIdentity;
+  /** The public key that the code packages of the phone are checked with, as Base64. */
+  packageKey?: string;
   /** The phone's shell adds it: by it the configuration server chooses what this application can run. */
   versionCode?: number;
 }
