@@ -5,7 +5,7 @@ import type { NgModuleRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
-import { storeInstallation } from '#lib/base/installation';
+import { storeInstallation } from '#lib/shared/environment/installation';
 import { environment } from '../environments/environment';
 import { useTestPlatform } from '../platform/testing/test-platform';
 import { BUILD_SHELL, CodeLoadingService } from './code-loading.service';

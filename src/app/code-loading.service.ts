@@ -3,7 +3,7 @@ import { Injectable, InjectionToken, type NgModuleRef, inject } from '@angular/c
 import { TranslateService } from '@ngx-translate/core';
 import { type Observable, defer, firstValueFrom, tap } from 'rxjs';
 import { receive } from '#lib/actions/http/receive';
-import type { CodeVersionRecord } from '#lib/config-management/state/config-document';
+import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 import { environment } from '../environments/environment';

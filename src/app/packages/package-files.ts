@@ -1,4 +1,4 @@
-import { readInstallation } from '#lib/base/installation';
+import { readInstallation } from '#lib/shared/environment/installation';
 import { platform } from '#platform';
 import { type CodePackage, openPackage } from './code-package';
 import { PackageFailure } from './package-failure';

@@ -95,8 +95,18 @@ describe('configuration information', () => {
 
   it.each(requests)('is known without the server for a tag alone: $path', ({ request, path }) => {
     localStorage.setConfigInfo({ ...info, projectCode: request.projectCode });
+    vi.useFakeTimers();
     const seen = watch(accessor.getConfigInfo(request, true));
     fail(path);
+    if (request.mode === 'live') {
+      // Nothing could stand in for its answer, so the server gets two more chances.
+      for (let chance = 0; chance < 2; chance++) {
+        expect(seen.error).toBeUndefined();
+        vi.advanceTimersByTime(1000);
+        fail(path);
+      }
+    }
+    vi.useRealTimers();
     if (request.mode === 'prod') {
       expect(seen.value).toMatchObject({ configCommitId: 'c2' });
     } else {

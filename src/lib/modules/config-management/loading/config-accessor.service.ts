@@ -1,6 +1,18 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { HttpErrorResponse } from '@angular/common/http';
-import { catchError, defer, from, identity, map, of, switchMap, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  defer,
+  from,
+  identity,
+  map,
+  of,
+  retry,
+  switchMap,
+  tap,
+  throwError,
+  timer,
+} from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { failAfterSilence } from '#lib/actions/http/receive';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
@@ -128,7 +140,9 @@ export class ConfigAccessorService {
       case 'config':
         return this.requestBranchInfo(projectCode, request.branchName);
       case 'live':
-        return this.server.getInfoOfLiveSlot(projectCode, request.liveCode);
+        return this.server
+          .getInfoOfLiveSlot(projectCode, request.liveCode)
+          .pipe(tryAgainUnlessRefused());
       case 'commit-reload':
         return this.requestBranchInfo(
           projectCode,
@@ -169,9 +183,10 @@ export class ConfigAccessorService {
   private requestVersion(info: ConfigInfo): Observable<ConfigVersion> {
     const { projectCode, name, configCommitId, lastLiveId } = info;
     if (lastLiveId) {
-      return this.server
-        .getVersionOfLiveSlot(projectCode, StaticOnlineConfig.liveCode)
-        .pipe(map((live) => ({ ...live, tag: '', name, configCommitId: '' })));
+      return this.server.getVersionOfLiveSlot(projectCode, StaticOnlineConfig.liveCode).pipe(
+        tryAgainUnlessRefused(),
+        map((live) => ({ ...live, tag: '', name, configCommitId: '' })),
+      );
     }
     if (!configCommitId) {
       console.log('Error, no configCommitId defined', info);
@@ -230,6 +245,15 @@ export class ConfigAccessorService {
 /** Whoever can go on without the server waits for a silent one less long. */
 function waitLessWhen<Value>(canDoWithout: boolean): MonoTypeOperatorFunction<Value> {
   return canDoWithout ? failAfterSilence(TIMERS.startWithoutServer) : identity;
+}
+
+/** No stored version helps when the live slot does not answer, and the server may only have stumbled. */
+function tryAgainUnlessRefused<Value>(): MonoTypeOperatorFunction<Value> {
+  const delay = (failure: unknown): Observable<unknown> =>
+    failure instanceof HttpErrorResponse && failure.status === 404
+      ? throwError(() => failure)
+      : timer(TIMERS.liveRetry);
+  return retry({ count: 2, delay });
 }
 
 /** An answer may be cut short, or come from somebody else than the server. */

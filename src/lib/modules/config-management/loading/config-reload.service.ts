@@ -27,7 +27,7 @@ export type ReloadScenario =
 
 /** The tag of a configuration that is being edited, which has none. */
 const EDITED = '_CONFIG';
-const LOADING_PAGE = `/${Config.PATH_PREFIX}loading-page`;
+export const LOADING_PAGE = `/${Config.PATH_PREFIX}loading-page`;
 /** The host makes sure that the right code runs, and then opens the loading page. */
 const HOST_RELOAD = '/app-init/reload';
 

@@ -24,11 +24,11 @@ import { readInstallation } from '#lib/shared/environment/installation';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { ConfigLiveService } from '#variant/config-management/loading/config-live.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { debugConfigLoading, LogWriter } from '#variant/shared/log/log-writer';
 import { ConfigAccessorService } from './config-accessor.service';
 import type { InfoRequest } from './config-accessor.service';
-import { ConfigLiveService } from './config-live.service';
 import { ConfigReloadService } from './config-reload.service';
 import type { ReloadScenario } from './config-reload.service';
 import { DeviceLogUploadService } from './device-log-upload.service';
@@ -69,16 +69,11 @@ export class ConfigsManagerService {
       this.deviceLog.upload();
       trace('loadConfigs - after synchronizeLogs');
       trace('loadConfigsFromWebOrLocal - start');
-      return this.accessor.getConfigInfo(this.getInfoRequest(), true);
+      const { configVersion } = StaticConfig.config;
+      return configVersion && readNextLoading()?.keepsVersion
+        ? of(configVersion)
+        : this.getVersion();
     }).pipe(
-      tap((info) => {
-        trace('loadConfigsFromWebOrLocal - after getConfigInfo');
-        keepInfo(info);
-        StaticOnlineConfig.currentGitBranch = this.localStorage.getCurrentGitBranch(
-          info.projectCode,
-        );
-      }),
-      switchMap((info) => this.accessor.getConfig(info, true)),
       tap((version) => {
         trace('loadConfigsFromWebOrLocal - after getConfigAndStore');
         trace('loadConfigs - after getting config');
@@ -185,6 +180,19 @@ export class ConfigsManagerService {
       map(() => {
         StaticConfig.currentDbName = databaseName;
       }),
+    );
+  }
+
+  private getVersion(): Observable<ConfigVersion> {
+    return this.accessor.getConfigInfo(this.getInfoRequest(), true).pipe(
+      tap((info) => {
+        trace('loadConfigsFromWebOrLocal - after getConfigInfo');
+        keepInfo(info);
+        StaticOnlineConfig.currentGitBranch = this.localStorage.getCurrentGitBranch(
+          info.projectCode,
+        );
+      }),
+      switchMap((info) => this.accessor.getConfig(info, true)),
     );
   }
 

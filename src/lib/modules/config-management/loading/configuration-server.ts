@@ -2,10 +2,20 @@ import { HttpClient, HttpParams, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { receive } from '#lib/actions/http/receive';
-import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import type {
+  ConfigInfo,
+  ConfigVersion,
+  ImpactedConfig,
+  ProjectConfiguration,
+} from '#lib/documents/config-document';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { branchPath, path } from './request-path';
+
+/** An edit of the live slot. */
+export type LiveChange =
+  | { type: 'full'; configRaw: ProjectConfiguration }
+  | { type: 'part'; commit: { impactedConfig: ImpactedConfig } };
 
 /** The player's requests to the configuration server. Each emits its answer once, or fails. */
 @Injectable({ providedIn: 'root' })
@@ -33,6 +43,11 @@ export class ConfigurationServer {
     liveCode: string,
   ): Observable<Pick<ConfigVersion, 'projectCode' | 'configRaw'>> {
     return this.get(path`/config/${code}/get-config-live/${liveCode}/full`);
+  }
+
+  /** What the designer changed with a live id. */
+  getLiveChange(code: string, liveCode: string, lastLiveId: string): Observable<LiveChange> {
+    return this.get(path`/config/${code}/get-config-live/${liveCode}`, { lastLiveId });
   }
 
   /** Where the archive of these assets can be fetched. */

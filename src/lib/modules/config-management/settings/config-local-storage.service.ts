@@ -116,9 +116,9 @@ export class ConfigLocalStorageService {
     }
   }
 
-  /** Ends the one-load redirection, which has served its load. */
+  /** Ends what was recorded for one load, which has served it. */
   applyNextLoad(): void {
-    changeNextLoading({ redirecTo: null });
+    changeNextLoading({ redirecTo: null, keepsVersion: false });
   }
 
   nextLoadingRestoreFromCurrentState(restoreFromCurrentState: boolean): void {

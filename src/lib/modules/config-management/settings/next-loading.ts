@@ -12,6 +12,8 @@ export interface NextLoading {
   /** The load reopens the page of the saved state. */
   restoreFromCurrentState: boolean;
   redirecTo: Redirection | null;
+  /** The load goes on with the version in memory, which holds edits that nobody published. */
+  keepsVersion?: boolean;
   /** The saved state's store, flows and database come back with the load. */
   restoreStateData?: boolean;
 }

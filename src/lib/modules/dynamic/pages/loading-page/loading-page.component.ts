@@ -22,6 +22,7 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { readNextLoading } from '#lib/config-management/settings/next-loading';
 import {
   type ConfigLoadingState,
   type LoadingStep,
@@ -68,7 +69,8 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   private readonly subscriptions = new Subscription();
 
   ngOnInit(): void {
-    if (this.isWeb && isFullyLoaded(StaticConfig.configLoading.value)) {
+    const keepsVersion = this.isWeb || readNextLoading()?.keepsVersion;
+    if (keepsVersion && isFullyLoaded(StaticConfig.configLoading.value)) {
       StaticConfig.configLoading.next('started');
       StaticConfig.configLoading.next('fullReloaded');
       this.redirectAfterLoading();
