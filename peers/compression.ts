@@ -9,6 +9,9 @@ const compress = promisify(brotliCompress);
 const PROGRAM_QUALITY = 9;
 const DATA_QUALITY = 5;
 
+/** What was compressed already, by address and version: the same programs go out again and again. */
+const compressed = new Map<string, Promise<Buffer>>();
+
 /** Sends texts and programs compressed, as the servers of a published application do. */
 export function compressAnswers(server: FastifyInstance): void {
   server.addHook('onSend', async (request, reply, payload) => {
@@ -21,6 +24,14 @@ export function compressAnswers(server: FastifyInstance): void {
     const content = payload instanceof Readable ? await buffer(payload) : (payload as string);
     reply.header('content-encoding', 'br').removeHeader('content-length');
     const quality = type.includes('json') ? DATA_QUALITY : PROGRAM_QUALITY;
-    return compress(content, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } });
+    const params = { [constants.BROTLI_PARAM_QUALITY]: quality };
+    const version = reply.getHeader('etag');
+    if (!version) {
+      return compress(content, { params });
+    }
+    const key = `${request.url} ${version}`;
+    const answer = compressed.get(key) ?? compress(content, { params });
+    compressed.set(key, answer);
+    return answer;
   });
 }
