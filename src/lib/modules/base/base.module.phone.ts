@@ -3,9 +3,9 @@ import '#lib/shared/log/console-error-hook';
 import { NgModule, inject } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { fetchKindsOfLastStart } from '#lib/config-management/loading/kinds-in-advance';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DynamicModule } from './dynamic.module';
-import { DebugPageComponent } from '#lib/dynamic/pages/debug-page/debug-page.component';
 import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
 import { Config } from '#lib/shared/config';
 import { ActionModule } from './action.module';
@@ -15,10 +15,15 @@ import { EnvironmentLoader } from '#lib/shared/environment/environment-loader.ph
 
 Config.PLATFORM_TARGET = Config.PLATFORMS.MOBILE_NATIVE;
 
+const loadDebugPage = () =>
+  import('#lib/dynamic/pages/debug-page/debug-page.component').then(
+    ({ DebugPageComponent }) => DebugPageComponent,
+  );
+
 const PAGES: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'loading-page' },
   { path: 'loading-page', component: LoadingPageComponent },
-  { path: 'debug-page', component: DebugPageComponent },
+  { path: 'debug-page', loadComponent: loadDebugPage },
   {
     path: 'performance-test-page',
     loadComponent: () =>
@@ -40,6 +45,7 @@ export class BaseModule {
     EnvironmentLoader.loadEnvironnement();
     // Its streams say how far loading has come, which the shell asks before any page exists.
     inject(ConfigsManagerService);
+    fetchKindsOfLastStart();
     console.log('js code version loaded', StaticConfig.jsCodeVersion, StaticConfig.jsCodeVersionId);
   }
 }

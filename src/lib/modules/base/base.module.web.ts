@@ -2,9 +2,9 @@ import { NgModule, inject } from '@angular/core';
 import { ROUTES, type Routes } from '@angular/router';
 import '#lib/shared/log/console-error-hook';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { fetchKindsOfLastStart } from '#lib/config-management/loading/kinds-in-advance';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DynamicModule } from './dynamic.module';
-import { DebugPageComponent } from '#lib/dynamic/pages/debug-page/debug-page.component';
 import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
 import { Config } from '#lib/shared/config';
 import { ActionModule } from './action.module';
@@ -15,6 +15,11 @@ import { AppComponent } from './web-host/app.component';
 
 Config.PLATFORM_TARGET = Config.PLATFORMS.WEB;
 
+const loadDebugPage = () =>
+  import('#lib/dynamic/pages/debug-page/debug-page.component').then(
+    ({ DebugPageComponent }) => DebugPageComponent,
+  );
+
 const PAGES: Routes = [
   {
     path: '',
@@ -22,7 +27,7 @@ const PAGES: Routes = [
     component: AppComponent,
     children: [
       { path: 'loading-page', component: LoadingPageComponent },
-      { path: 'debug-page', component: DebugPageComponent },
+      { path: 'debug-page', loadComponent: loadDebugPage },
       { path: 'dynamic-page/:id', component: DynamicPageComponent },
     ],
   },
@@ -39,6 +44,7 @@ export class BaseModule {
     EnvironmentLoader.loadEnvironnement();
     // Its streams say how far loading has come, which the host asks before any page exists.
     inject(ConfigsManagerService);
+    fetchKindsOfLastStart();
     console.log('js code version loaded', StaticConfig.jsCodeVersion, StaticConfig.jsCodeVersionId);
   }
 }

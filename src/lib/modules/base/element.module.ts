@@ -7,12 +7,10 @@ import {
   ALL_PAGES,
 } from '#lib/config-management/registries/registries';
 import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from './element-modules';
-import { provideFrequentElements } from './frequent-elements.component';
 
 /** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
 @NgModule({
   imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS],
-  providers: [provideFrequentElements()],
 })
 export class ElementModule {
   constructor() {

@@ -2,6 +2,8 @@
 export const TIMERS = {
   /** Until a modal that was told to close is gone. */
   modalClosing: 100,
+  /** Until a part of the application that did not arrive is asked for again. */
+  kindRetry: 10_000,
   phoneToast: 3500,
   webToast: 4000,
   /** Each step of the import of an older database. */

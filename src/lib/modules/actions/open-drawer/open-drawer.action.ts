@@ -1,10 +1,10 @@
-import { delay, map, timer } from 'rxjs';
+import { delay, map, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
+import { openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
-import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import type { PieceComponent } from '#lib/config-management/registries/kind-component';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
@@ -24,10 +24,14 @@ export class OpenDrawer extends Action {
 
   /** In a browser, the actions after this one wait for the drawer to close. */
   override execute(): Observable<ActionReport> {
-    const page = decodeOverlayPage(this);
-    const finished = Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page);
-    StaticConfig.currentPageSpecial.next('drawer');
-    return finished.pipe(map(() => this.getSuccessReport()));
+    return openOverlayPage(this).pipe(
+      switchMap((page) => {
+        const finished = Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page);
+        StaticConfig.currentPageSpecial.next('drawer');
+        return finished;
+      }),
+      map(() => this.getSuccessReport()),
+    );
   }
 
   override get className(): string {

@@ -1,11 +1,12 @@
-import { concatMap, delay, map, of, timer } from 'rxjs';
+import { concatMap, delay, map, of, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { decodeOverlayPage } from '#lib/actions/framework/decode-overlay-page';
+import { openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
-import type { PieceComponent } from '#lib/config-forms/definitions/config-piece';
 import type { Context } from '#lib/config-forms/definitions/context';
+import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import type { PieceComponent } from '#lib/config-management/registries/kind-component';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
@@ -60,7 +61,10 @@ export class OpenModal extends Action {
   }
 
   private openPage(): Observable<unknown> {
-    const page = decodeOverlayPage(this);
+    return openOverlayPage(this).pipe(switchMap((page) => this.showPage(page)));
+  }
+
+  private showPage(page: PageBaseDefinition): Observable<unknown> {
     const { closed } = this.getService(Config.IS_WEB ? 'matDialog' : 'modalDialogService').open(
       OpenModal.pageComponent,
       {

@@ -1,12 +1,12 @@
+import type {
+  KindComponent,
+  PieceComponent,
+} from '#lib/config-management/registries/kind-component';
 import type { InheritData } from '#lib/documents/config-document';
 import { DefinitionExtends, SimpleProperty } from '#lib/shared/decorators/decorators';
 import type { NamedServices, ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { InheritUtils } from './inherit-utils';
-
-/** A component class, known here only as something that can be created. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- Only the injector knows what it is made with.
-export type PieceComponent = new (...dependencies: any[]) => unknown;
 
 /** What a designer can place, nest and edit: a page, an element, an action or a record of one. */
 @DefinitionExtends()
@@ -24,8 +24,8 @@ export class ConfigPiece {
   /** The registry name that the piece was made from, stored as its `class`. */
   pieceName!: string;
 
-  /** Shows an element piece. */
-  relatedComponent?: PieceComponent;
+  /** What shows an element piece, once it has come. */
+  kindComponent?: KindComponent;
 
   /** The designer's form for this kind of piece, which a phone lacks. */
   relatedConfigFormComponent?: PieceComponent;
@@ -36,6 +36,11 @@ export class ConfigPiece {
 
   getService<Name extends ServiceName>(name: Name): NamedServices[Name] {
     return StaticServiceAccessor.getService(name);
+  }
+
+  /** Shows an element piece. Undefined until it has come. */
+  get relatedComponent(): PieceComponent | undefined {
+    return this.kindComponent?.type;
   }
 
   /** The key of the class in the property registries; every subclass answers its own. */

@@ -1,6 +1,7 @@
 import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { ExecutionCondition } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
 import { Link } from '#lib/actions/link/link.action';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import type { PieceClass } from '#lib/config-management/registries/registry-entry';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
@@ -66,9 +67,15 @@ function registerKinds(): void {
     definition,
     component: Object,
   });
+  const component = new KindComponent(() => Promise.resolve(Object));
   StaticDecoder.elementDeclarations = [
-    { ...entry('Button', Button), elementType: 'block', elementCategory: 'basic' },
-    { ...entry('Label', LabelDefinition), elementType: 'block', elementCategory: 'basic' },
+    { ...entry('Button', Button), component, elementType: 'block', elementCategory: 'basic' },
+    {
+      ...entry('Label', LabelDefinition),
+      component,
+      elementType: 'block',
+      elementCategory: 'basic',
+    },
   ];
   StaticDecoder.actionDeclarations = [{ name: 'Link', className: 'Link', action: Link }];
   StaticDecoder.configHelperDeclarations = [

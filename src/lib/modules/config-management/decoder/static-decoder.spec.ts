@@ -1,4 +1,5 @@
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { GlobalVariable } from '#lib/documents/config-document';
 import { ConfigPieceProperty, DefinitionExtends } from '#lib/shared/decorators/decorators';
@@ -21,7 +22,7 @@ class PanelDefinition extends ConfigPiece {
   }
 }
 
-class PanelComponent {}
+const panelComponent = new KindComponent(() => Promise.resolve(class {}));
 class PanelForm {}
 
 function useGlobalVariables(...globalVariables: GlobalVariable[]): void {
@@ -37,7 +38,7 @@ beforeEach(() => {
       name: 'Panel',
       className: 'PanelDefinition',
       definition: PanelDefinition,
-      component: PanelComponent,
+      component: panelComponent,
       configFormComponent: PanelForm,
       elementType: 'block',
       elementCategory: 'basic',
@@ -81,7 +82,7 @@ describe('decoding', () => {
     expect(outer).toBeInstanceOf(PanelDefinition);
     expect(outer).toMatchObject({
       pieceName: 'Panel',
-      relatedComponent: PanelComponent,
+      kindComponent: panelComponent,
       relatedConfigFormComponent: PanelForm,
     });
     expect(outer.panels[0]).toBeInstanceOf(PanelDefinition);

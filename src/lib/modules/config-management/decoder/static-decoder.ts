@@ -116,7 +116,7 @@ export class StaticDecoder {
     const element = findEntry(this.elementDeclarations, name);
     if (element) {
       const piece = new element.definition(decodedObject);
-      piece.relatedComponent = element.component;
+      piece.kindComponent = element.component;
       piece.relatedConfigFormComponent = element.configFormComponent;
       return this.completePiece(piece, name, decodedObject);
     }

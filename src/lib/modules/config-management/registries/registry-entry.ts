@@ -1,5 +1,6 @@
-import type { ConfigPiece, PieceComponent } from '#lib/config-forms/definitions/config-piece';
+import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
+import type { KindComponent, PieceComponent } from './kind-component';
 
 /** A piece class, made with the values of the stored piece, its child pieces already live. */
 export type PieceClass = new (decodedObject: DecodedObject) => ConfigPiece;
@@ -30,7 +31,7 @@ export type ElementCategory =
 
 export interface ElementRegistryEntry extends RegistryEntry {
   definition: PieceClass;
-  component: PieceComponent;
+  component: KindComponent;
   elementType: ElementType;
   /** The group of the designer's palette. */
   elementCategory: ElementCategory;

@@ -1,7 +1,6 @@
-import { Directive, Input, type OnChanges, inject } from '@angular/core';
+import { Directive, Input, type OnChanges } from '@angular/core';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 
 /** What the components of both page kinds have in common. */
 @Directive()
@@ -10,8 +9,6 @@ export abstract class PageCommonComponent implements OnChanges {
   @Input() pageData!: PageData;
   @Input() currentRoute!: string;
   @Input() backgroundImageUrl = '';
-
-  protected readonly configParametersService = inject(ConfigParametersService);
 
   /** Puts the elements in their order, in the page itself: every later reader finds them so. */
   ngOnChanges(): void {

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
+import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementComponent } from '#lib/elements/host/element.component';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 
 @Component({
   selector: 'app-button-cmp',
-  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  imports: [ElementComponent, PlaceDirective, OrderByPipe],
   templateUrl: '../framework/button-abstract.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

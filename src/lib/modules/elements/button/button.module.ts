@@ -1,8 +1,7 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { SubmitButtonComponent } from '#lib/elements/submit-button/submit-button.component';
 import { SubmitButton } from '#lib/elements/submit-button/submit-button.definition';
-import { ButtonComponent } from './button.component';
 import { Button } from './button.definition';
 
 @NgModule({
@@ -11,7 +10,9 @@ import { Button } from './button.definition';
       name: 'Button',
       className: 'Button',
       definition: Button,
-      component: ButtonComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then((kinds) => kinds.ButtonComponent),
+      ),
       elementType: 'block',
       elementCategory: 'basic',
     }),
@@ -19,7 +20,11 @@ import { Button } from './button.definition';
       name: 'SubmitButton',
       className: 'SubmitButton',
       definition: SubmitButton,
-      component: SubmitButtonComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/form-elements').then(
+          (kinds) => kinds.SubmitButtonComponent,
+        ),
+      ),
       elementType: 'block',
       elementCategory: 'basic',
     }),

@@ -3,9 +3,9 @@ import type { OnInit } from '@angular/core';
 import { map, of, shareReplay } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { Clone } from '#lib/shared/utils/clone';
 import type { CollectionContainer } from './collection-container.definition';
 
@@ -24,7 +24,7 @@ export abstract class CollectionContainerCommonComponent
   /** In the designer, the item that the template reads. */
   firstElementObs?: Observable<Item | undefined>;
 
-  protected readonly configParametersService = inject(ConfigParametersService);
+  protected readonly designer = inject(PageDesigner, { optional: true });
   private readonly evalService = inject(EvalService);
 
   ngOnInit(): void {
@@ -33,7 +33,7 @@ export abstract class CollectionContainerCommonComponent
       this.elementsObs = of(this.createArray(repeatNumber, this.pageData));
     } else if (sourceType === 'pictureCollection') {
       this.elementsObs = this.getCollectionItems();
-      if (this.configParametersService.isConfig()) {
+      if (this.designer?.isEditing()) {
         this.firstElementObs = this.elementsObs.pipe(map(([firstItem]) => firstItem));
       }
     }

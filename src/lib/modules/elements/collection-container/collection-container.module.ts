@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { CollectionContainerComponent } from '#variant/elements/collection-container/collection-container.component';
 import { CollectionContainer } from './collection-container.definition';
 
 @NgModule({
@@ -9,7 +9,11 @@ import { CollectionContainer } from './collection-container.definition';
       name: 'CollectionContainer',
       className: 'CollectionContainer',
       definition: CollectionContainer,
-      component: CollectionContainerComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then(
+          (kinds) => kinds.CollectionContainerComponent,
+        ),
+      ),
       elementType: 'block',
       elementCategory: 'container',
     }),

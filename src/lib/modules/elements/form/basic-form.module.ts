@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { FormComponent } from './form.component';
 import { Form } from './form.definition';
 
 @NgModule({
@@ -9,7 +9,9 @@ import { Form } from './form.definition';
       name: 'Form',
       className: 'Form',
       definition: Form,
-      component: FormComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/form-elements').then((kinds) => kinds.FormComponent),
+      ),
       elementType: 'block',
       elementCategory: 'form',
     }),

@@ -23,17 +23,19 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { Context } from '#lib/config-forms/definitions/context';
-import type { FormData } from '#lib/config-forms/definitions/context';
+import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { makeOneDocument } from '#lib/actions/submit-form/one-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { PlaceDirective } from '#lib/elements/framework/page-designer';
+import type { Place } from '#lib/elements/framework/place';
 import { ElementComponent } from '#lib/elements/host/element.component';
+import { QuestionHostService } from '#lib/elements/host/question-host';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
@@ -51,7 +53,7 @@ const origins = new WeakMap<FormData, FormComponent>();
 /** Collects what its questions ask for, from a document that it opens with. */
 @Component({
   selector: 'app-form',
-  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  imports: [ElementComponent, PlaceDirective, OrderByPipe],
   providers: [BaseDocManagerService],
   templateUrl: './form.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -62,7 +64,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   internalFormData?: FormData;
 
   protected readonly isWeb = Config.IS_WEB;
-  protected readonly configParametersService = inject(ConfigParametersService);
+  protected readonly questions = inject(QuestionHostService);
   private readonly questionControlService = inject(QuestionControlService);
   private readonly baseDocManager = inject(BaseDocManagerService);
   private readonly transferService = inject(TransferService);
@@ -94,6 +96,11 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
         finalize(() => this.savedDocuments.unsubscribe()),
       )
       .subscribe();
+  }
+
+  /** A form keeps to its own data. */
+  override takePlace({ pageData }: Place): void {
+    this.pageData = pageData as PageData;
   }
 
   ngOnInit(): void {

@@ -4,8 +4,9 @@ import type { BlockDefinitionAbstract } from '#lib/config-forms/definitions/bloc
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { ElementAbstract } from './element-abstract';
+import type { Place } from './place';
 
-/** The base of every block component. The element host sets the fields before the component starts. */
+/** The base of every block component. The element host hands over its place before it starts. */
 @Directive()
 export abstract class BlockAbstract<
   Definition extends BlockDefinitionAbstract = BlockDefinitionAbstract,
@@ -20,4 +21,17 @@ export abstract class BlockAbstract<
   form?: FormGroup;
   formData?: FormData;
   baseDocument?: DocumentRecord;
+
+  /** Where the elements inside stand. */
+  protected inside!: Place;
+
+  /** Takes over what surrounds the block. */
+  takePlace(place: Place): void {
+    this.pageData = place.pageData as PageData;
+    this.configTemplate = place.configTemplate ?? false;
+    this.form = place.form ?? this.form;
+    this.formData = place.formData ?? this.formData;
+    this.baseDocument = place.baseDocument ?? this.baseDocument;
+    this.inside = place;
+  }
 }

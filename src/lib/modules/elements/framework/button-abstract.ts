@@ -4,7 +4,6 @@ import type { Subscription } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import { AvoidTapOnParentService } from '#lib/shared/utils/avoid-tap-on-parent.service';
@@ -36,7 +35,6 @@ export abstract class ButtonAbstract<
   tapInProgress = false;
 
   protected formUpdates?: Subscription;
-  protected readonly configParametersService = inject(ConfigParametersService);
   private readonly avoidTapOnParentService = inject(AvoidTapOnParentService);
   private tapStyleTimer?: ReturnType<typeof setTimeout>;
 

@@ -10,20 +10,10 @@ export abstract class ElementAbstract<
 >
   implements AfterViewInit, OnDestroy
 {
-  /** The component made last. A template does not hand out what it makes. */
-  static latest?: ElementAbstract;
-
-  /** How deep the element is nested. */
-  level!: number;
-
   elementDefinition!: Definition;
 
   protected readonly injector = inject(Injector);
   private updates?: Subscription;
-
-  constructor() {
-    ElementAbstract.latest = this;
-  }
 
   /** Computes again what the element shows. */
   update(): void {}
@@ -36,9 +26,5 @@ export abstract class ElementAbstract<
 
   ngOnDestroy(): void {
     this.updates?.unsubscribe();
-  }
-
-  getChildLevel(step = 1): number {
-    return Math.trunc(Number(this.level)) + step;
   }
 }

@@ -22,10 +22,4 @@ it('shows each element in its cell, and in every cell when it lacks a row or a c
   const cells = page.findAll('td').map((cell) => page.getLabels(cell).join());
   expect(cells).toEqual(['all', 'all', 'a,c,all', 'all', 'all', 'all']);
   expect(page.findAll('tr')).toHaveLength(2);
-
-  // The designer reads from these where an element was dropped.
-  const cell = page.findAll('td')[2];
-  expect(cell.id).toBe('grid-row-0-col-2');
-  expect(cell.getAttribute('target')).toBe('grid');
-  expect(cell.querySelector('[id="a"]')?.getAttribute('colindex')).toBe('2');
 });

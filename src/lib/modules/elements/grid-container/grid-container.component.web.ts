@@ -1,18 +1,17 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { toLength } from '#lib/elements/framework/layout-sizes';
+import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementComponent } from '#lib/elements/host/element.component';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { GridContainer } from './grid-container.definition';
 
 /** A table with a cell for each column and row. The designer drops elements into its cells. */
 @Component({
   selector: 'app-grid-container-cmp',
-  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  imports: [ElementComponent, PlaceDirective, OrderByPipe],
   templateUrl: './grid-container.component.web.html',
   styleUrl: './grid-container.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -22,7 +21,6 @@ export class GridContainerComponent extends BlockAbstract<GridContainer> impleme
   colsArray: string[] = [];
 
   protected readonly toLength = toLength;
-  protected readonly configParametersService = inject(ConfigParametersService);
 
   ngOnInit(): void {
     const { columns, rows } = this.elementDefinition;

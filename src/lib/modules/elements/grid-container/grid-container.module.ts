@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { GridContainerComponent } from '#variant/elements/grid-container/grid-container.component';
 import { GridContainer } from './grid-container.definition';
 
 @NgModule({
@@ -9,7 +9,11 @@ import { GridContainer } from './grid-container.definition';
       name: 'GridContainer',
       className: 'GridContainer',
       definition: GridContainer,
-      component: GridContainerComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then(
+          (kinds) => kinds.GridContainerComponent,
+        ),
+      ),
       elementType: 'block',
       elementCategory: 'container',
     }),

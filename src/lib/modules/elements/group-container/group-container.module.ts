@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { GroupContainerComponent } from '#variant/elements/group-container/group-container.component';
 import { GroupContainer } from './group-container.definition';
 
 @NgModule({
@@ -9,7 +9,11 @@ import { GroupContainer } from './group-container.definition';
       name: 'GroupContainer',
       className: 'GroupContainer',
       definition: GroupContainer,
-      component: GroupContainerComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then(
+          (kinds) => kinds.GroupContainerComponent,
+        ),
+      ),
       elementType: 'block',
       elementCategory: 'container',
     }),

@@ -1,19 +1,18 @@
 import { Injectable, inject } from '@angular/core';
-import type { AbstractControl, FormGroup } from '@angular/forms';
+import type { AbstractControl } from '@angular/forms';
 import { merge, skip, startWith, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { PageData } from '#lib/config-forms/definitions/context';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { Place } from '#lib/elements/framework/place';
 import { Config } from '#lib/shared/config';
 
 /** An element where it stands, which its condition can name. */
 interface PlacedElement {
   readonly elementDefinition: ElementDefinitionAbstract;
-  readonly pageData?: PageData;
-  readonly form?: FormGroup;
+  readonly place: Place;
   readonly questionForm: AbstractControl | null;
 }
 
@@ -39,8 +38,8 @@ export class DisplayConditionService {
     }
     if (!element.elementDefinition.checkConditionOnlyOnce) {
       triggers.push(this.transferService.dynamicEvents);
-      if (element.form) {
-        triggers.push(element.form.root.valueChanges);
+      if (element.place.form) {
+        triggers.push(element.place.form.root.valueChanges);
       }
     }
     return triggers;
@@ -48,8 +47,7 @@ export class DisplayConditionService {
 
   private evaluate({
     elementDefinition,
-    pageData,
-    form,
+    place: { pageData, form },
     questionForm,
   }: PlacedElement): Observable<unknown> {
     return this.evalService.getValue(elementDefinition.dynamicCondition ?? '', {

@@ -8,64 +8,55 @@ import {
   Input,
   inject,
 } from '@angular/core';
-import type { DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
-import type { AbstractControl, FormGroup } from '@angular/forms';
+import type { ComponentRef, DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
+import type { AbstractControl } from '@angular/forms';
 import { BehaviorSubject } from 'rxjs';
 import type { Subscription } from 'rxjs';
-import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
-import type { DocumentRecord } from '#lib/documents/document-types';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import type { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
+import { PageDesigner } from '#lib/elements/framework/page-designer';
+import { NOT_IN_FORM } from '#lib/elements/framework/place';
+import type { Place, ShownQuestion } from '#lib/elements/framework/place';
+import { Config } from '#lib/shared/config';
+import { AwaitedKindService } from './awaited-kind.service';
 import { DisplayConditionService } from './display-condition.service';
 import { isDisplayed } from './is-displayed';
-import { QuestionComponent } from './question-host';
-import { showComponent } from './shown-component';
-import type { ShownComponent } from './shown-component';
+import { showComponent } from './show-component';
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
 type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
 
 /**
- * Shows one element while its condition holds: a block by the component of its kind, a question by
- * the question host. A page has thousands, so an element costs only what it asks for. That is why
+ * Shows one element while its condition holds: a block by the component of its kind, a question as the
+ * form around it does. A page has thousands, so an element costs only what it asks for. That is why
  * this is no component with a view of its own, and why it checks what it shows itself.
  */
 @Directive({ selector: 'app-element' })
 export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   @Input({ required: true }) elementDefinition!: ElementDefinitionAbstract;
-  @Input() level!: number;
-  /** Lacking only in a template of the designer. */
-  @Input() pageData?: PageData;
-  /** The form group of the element's own level, such as that of one item of a collection. */
-  @Input() levelForm?: FormGroup;
-  @Input() form?: FormGroup;
-  @Input() formData?: FormData;
-  @Input() baseDocument?: DocumentRecord;
-  /** Whether the designer shows the element as part of a template, whatever its condition. */
-  @Input() configTemplate = false;
+  @Input({ required: true }) place!: Place;
 
   /** What the condition gave last. */
   readonly displayObs = new BehaviorSubject<unknown>(false);
 
-  private readonly configParametersService = inject(ConfigParametersService);
+  private readonly designer = inject(PageDesigner, { optional: true });
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly environmentInjector = inject(EnvironmentInjector);
 
-  private isInDesigner = false;
   /** Undefined until the first check. */
   private isShown?: boolean;
   /** What is shown: a block or a question. */
-  private block?: ShownComponent<BlockComponent>;
-  private question?: QuestionComponent;
+  private block?: ComponentRef<BlockComponent>;
+  private question?: ShownQuestion;
   private condition?: Subscription;
   private updates?: Subscription;
+  private awaitedKind?: Subscription;
 
   ngOnChanges(): void {
+    this.designer?.markElement(this.host, this.elementDefinition);
     this.followCondition();
     this.updateBlockInputs();
     this.question?.update();
@@ -79,21 +70,18 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   }
 
   ngDoCheck(): void {
-    const isInDesigner = this.configParametersService.isConfig();
-    if (isInDesigner !== this.isInDesigner) {
-      this.markForDesigner(isInDesigner);
-    }
-    const isShown = isInDesigner || isDisplayed(this.displayObs.value);
+    const isShown = this.designer?.isEditing() || isDisplayed(this.displayObs.value);
     try {
       if (isShown !== this.isShown) {
         this.isShown = isShown;
         this.toggleContent();
       }
-      this.block?.view.detectChanges();
+      this.block?.hostView.detectChanges();
       this.question?.check();
     } catch (error) {
       // An element that fails must not take the rest of the page with it.
       this.removeContent();
+      this.designer?.showFailure(this.host, this.elementDefinition, error);
       this.injector.get(ErrorHandler).handleError(error);
     }
   }
@@ -101,25 +89,20 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   ngOnDestroy(): void {
     this.condition?.unsubscribe();
     this.updates?.unsubscribe();
-    this.block?.view.destroy();
+    this.awaitedKind?.unsubscribe();
+    this.block?.destroy();
     this.question?.destroy();
   }
 
   /** The control of a question in its form. */
   get questionForm(): AbstractControl | null {
     const { elementType, key } = this.elementDefinition as QuestionDefinitionAbstract;
-    return (elementType === 'question' && this.form?.controls[key ?? '']) || null;
-  }
-
-  private markForDesigner(isInDesigner: boolean): void {
-    this.isInDesigner = isInDesigner;
-    this.host.classList.toggle('in-designer', isInDesigner);
-    this.host.setAttribute('level', String(this.level));
+    return (elementType === 'question' && this.place.form?.controls[key ?? '']) || null;
   }
 
   private followCondition(): void {
     this.condition?.unsubscribe();
-    if (!this.elementDefinition.dynamicCondition || this.configTemplate) {
+    if (!this.elementDefinition.dynamicCondition || this.place.configTemplate) {
       this.displayObs.next(true);
       return;
     }
@@ -136,50 +119,59 @@ export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
   }
 
   private toggleContent(): void {
-    const { host, injector, environmentInjector } = this;
-    const { elementType, relatedComponent } = this.elementDefinition;
     if (!this.isShown) {
       this.removeContent();
-      this.switchOff();
+      // The control may still be on from before, when the question left together with its container.
+      this.place.questions?.switchOff(this);
+      return;
+    }
+    const { elementType, kindComponent, relatedComponent } = this.elementDefinition;
+    if (kindComponent && !relatedComponent) {
+      this.awaitedKind = this.injector
+        .get(AwaitedKindService)
+        .wait(kindComponent, this.host)
+        .subscribe(() => this.showAwaited());
     } else if (elementType === 'question') {
-      this.question = new QuestionComponent(this, host, injector, environmentInjector);
+      this.showQuestion();
     } else if (elementType === 'block' && relatedComponent) {
-      const component = relatedComponent as Type<BlockComponent>;
-      this.block = showComponent(component, host, injector, environmentInjector);
+      this.block = showComponent(
+        relatedComponent as Type<BlockComponent>,
+        this.host,
+        this.injector,
+        this.environmentInjector,
+      );
       this.updateBlockInputs();
     }
   }
 
-  /** The control may still be on from before, when the question left together with its container. */
-  private switchOff(): void {
-    if (this.questionForm?.enabled) {
-      this.environmentInjector.get(QuestionSwitchService).hide(this);
+  private showAwaited(): void {
+    this.isShown = undefined;
+    this.injector.get(ChangeDetectorRef).markForCheck();
+  }
+
+  private showQuestion(): void {
+    this.question = this.place.questions?.show(this, this.host, this.injector);
+    if (!this.question) {
+      this.host.textContent = Config.IS_WEB ? NOT_IN_FORM : '';
     }
   }
 
   private removeContent(): void {
-    this.block?.view.destroy();
+    this.awaitedKind?.unsubscribe();
+    this.block?.destroy();
     this.block = undefined;
     this.question?.destroy();
     this.question = undefined;
     this.host.replaceChildren();
   }
 
-  /** Hands everything over again, whatever changed. A form keeps to its own data. */
+  /** Hands everything over again, whatever changed. */
   private updateBlockInputs(): void {
-    const block = this.block?.component;
-    if (!block) {
-      return;
+    const block = this.block?.instance;
+    if (block) {
+      block.elementDefinition = this.elementDefinition;
+      block.takePlace(this.place);
+      block.ngOnChanges?.();
     }
-    block.configTemplate = this.configTemplate;
-    block.elementDefinition = this.elementDefinition;
-    block.pageData = this.pageData as PageData;
-    block.level = this.level;
-    if (this.elementDefinition.className !== 'Form') {
-      block.formData = this.formData ?? block.formData;
-      block.form = this.form ?? block.form;
-      block.baseDocument = this.baseDocument ?? block.baseDocument;
-    }
-    block.ngOnChanges?.();
   }
 }

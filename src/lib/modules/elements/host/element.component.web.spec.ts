@@ -1,16 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { TestDesigner } from '#lib/elements/framework/testing/test-designer';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 
 describe('in the designer, an element', () => {
-  const page = useTestPage();
+  const page = useTestPage(new TestDesigner());
 
   it('shows whatever its condition says, until the page is a simulator again', () => {
     const configParameters = TestBed.inject(ConfigParametersService);
     page.show('Label', { text: 'greeting', dynamicCondition: 'false' });
     configParameters.setConfig();
     page.check();
-    expect(page.text).toBe('LABEL Label-1 Hello');
+    expect(page.text).toBe('Hello');
     configParameters.setSimulator();
     page.check();
     expect(page.text).toBe('');

@@ -1,89 +1,92 @@
-import type { EnvironmentInjector, Injector, Type } from '@angular/core';
+import { EnvironmentInjector, Injectable, inject } from '@angular/core';
+import type { ComponentRef, Injector, Type } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { Subscription } from 'rxjs';
-import type { Observable } from 'rxjs';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
-import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
-import type { DocumentRecord } from '#lib/documents/document-types';
+import { NOT_IN_FORM } from '#lib/elements/framework/place';
+import type { PlacedQuestion, QuestionHosting, ShownQuestion } from '#lib/elements/framework/place';
 import { isCollection } from '#lib/elements/question/collection-question';
 import type { QuestionAbstract } from '#lib/elements/question/question-abstract';
 import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
 import { Config } from '#lib/shared/config';
 import { isDisplayed } from './is-displayed';
-import { showComponent } from './shown-component';
-import type { ShownComponent } from './shown-component';
-
-/** A question where it stands, as the element host knows it. */
-interface PlacedQuestion {
-  readonly elementDefinition: ElementDefinitionAbstract;
-  /** What the question's condition gave last, and what it gives from now on. */
-  readonly displayObs: Observable<unknown>;
-  readonly level: number;
-  readonly pageData?: PageData;
-  readonly questionForm: AbstractControl | null;
-  readonly formData?: FormData;
-  readonly baseDocument?: DocumentRecord;
-}
+import { showComponent } from './show-component';
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
-type ShownQuestion = QuestionAbstract & { ngOnChanges?(): void };
+type QuestionComponent = QuestionAbstract & { ngOnChanges?(): void };
+
+/** Shows the questions of forms. */
+@Injectable({ providedIn: 'root' })
+export class QuestionHostService implements QuestionHosting {
+  private readonly environmentInjector = inject(EnvironmentInjector);
+  private readonly questionSwitch = inject(QuestionSwitchService);
+
+  show(question: PlacedQuestion, parent: HTMLElement, injector: Injector): ShownQuestion {
+    const { environmentInjector, questionSwitch } = this;
+    return new QuestionHost(question, parent, injector, environmentInjector, questionSwitch);
+  }
+
+  switchOff(question: PlacedQuestion): void {
+    if (question.questionForm?.enabled) {
+      this.questionSwitch.hide(question);
+    }
+  }
+}
 
 /**
  * Shows a question by the component of its kind, once its form has the values. Its element has no
  * view: hundreds of them would take a tenth of the time in which a large form opens.
  */
-export class QuestionComponent {
+class QuestionHost implements ShownQuestion {
   /** The control that is on while the question is displayed. */
   questionForm: AbstractControl | null = null;
 
   private readonly host = document.createElement('app-question');
-  private readonly questionSwitch: QuestionSwitchService;
-  private content?: ShownComponent<ShownQuestion>;
+  private content?: ComponentRef<QuestionComponent>;
   private hasNewInputs = true;
   private displays = Subscription.EMPTY;
 
   constructor(
-    private readonly place: PlacedQuestion,
+    private readonly question: PlacedQuestion,
     parent: HTMLElement,
     private readonly injector: Injector,
     private readonly environmentInjector: EnvironmentInjector,
+    private readonly questionSwitch: QuestionSwitchService,
   ) {
-    this.questionSwitch = environmentInjector.get(QuestionSwitchService);
     parent.append(this.host);
   }
 
-  /** Something about its place has changed. */
   update(): void {
     this.hasNewInputs = true;
   }
 
-  /** Lets the screen follow. */
   check(): void {
     if (this.hasNewInputs) {
       this.takeInputs();
     }
-    if (this.content?.component.hasToBeChecked() || this.hasNewInputs) {
+    if (this.content?.instance.hasToBeChecked() || this.hasNewInputs) {
       this.hasNewInputs = false;
-      this.content?.view.detectChanges();
+      this.content?.hostView.detectChanges();
     }
   }
 
   destroy(): void {
     this.displays.unsubscribe();
     this.questionSwitch.remove(this);
-    this.content?.view.destroy();
+    this.content?.destroy();
   }
 
   private takeInputs(): void {
-    const { questionForm, formData, baseDocument } = this.place;
+    const { questionForm, place } = this.question;
     if (!questionForm) {
-      this.host.textContent = Config.IS_WEB ? ' Question not in form ' : '';
+      this.host.textContent = Config.IS_WEB ? NOT_IN_FORM : '';
       return;
     }
     this.followDisplay(questionForm);
+    const { formData, baseDocument } = place;
     if (formData && (baseDocument || !formData.usePageData)) {
-      this.content ??= this.createInstance();
-      this.updateQuestionInputs(this.content.component, questionForm, formData);
+      this.content ??= this.createContent();
+      this.updateQuestionInputs(this.content.instance, questionForm, formData);
     }
   }
 
@@ -92,7 +95,7 @@ export class QuestionComponent {
     if (control !== this.questionForm) {
       this.questionForm = control;
       this.displays.unsubscribe();
-      this.displays = this.place.displayObs.subscribe((display) => this.applyDisplay(display));
+      this.displays = this.question.displayObs.subscribe((display) => this.applyDisplay(display));
     }
   }
 
@@ -104,11 +107,11 @@ export class QuestionComponent {
     }
   }
 
-  private createInstance(): ShownComponent<ShownQuestion> {
-    const { relatedComponent } = this.place.elementDefinition;
+  private createContent(): ComponentRef<QuestionComponent> {
+    const { relatedComponent } = this.question.elementDefinition;
     this.host.textContent = '';
     return showComponent(
-      relatedComponent as Type<ShownQuestion>,
+      relatedComponent as Type<QuestionComponent>,
       this.host,
       this.injector,
       this.environmentInjector,
@@ -116,18 +119,17 @@ export class QuestionComponent {
   }
 
   private updateQuestionInputs(
-    instance: ShownQuestion,
+    instance: QuestionComponent,
     questionForm: AbstractControl,
     formData: FormData,
   ): void {
-    const { elementDefinition, pageData, level, baseDocument } = this.place;
-    instance.question = elementDefinition as ShownQuestion['question'];
-    instance.pageData = pageData as PageData;
+    const { elementDefinition, place } = this.question;
+    instance.question = elementDefinition as QuestionComponent['question'];
+    instance.pageData = place.pageData as PageData;
     instance.questionForm = questionForm;
     instance.formData = formData;
-    instance.level = level;
     if (isCollection(elementDefinition)) {
-      instance.baseDocument = baseDocument;
+      instance.baseDocument = place.baseDocument;
     }
     instance.ngOnChanges?.();
   }

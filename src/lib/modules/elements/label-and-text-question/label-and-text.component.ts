@@ -5,7 +5,6 @@ import { QuestionLabelComponent } from '#lib/elements/question/question-label.co
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
 import { TextQuestionAbstract } from '#lib/elements/question/text-question-abstract';
 import { Config } from '#lib/shared/config';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import type { LabelAndTextQuestion } from './label-and-text-question.definition';
 
 /** The `inputmode` of each keyboard type but the usual one. */
@@ -21,7 +20,6 @@ const INPUT_MODES: Record<string, string | undefined> = {
 @Component({
   selector: 'app-label-and-text-cmp',
   imports: [
-    ElementConfigNameDirective,
     ErrorDisplayComponent,
     QuestionContainerComponent,
     QuestionLabelComponent,

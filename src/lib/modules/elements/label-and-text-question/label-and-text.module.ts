@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
 import { LabelAndTextQuestion } from './label-and-text-question.definition';
-import { LabelAndTextComponent } from './label-and-text.component';
 
 @NgModule({
   providers: [
@@ -9,7 +9,11 @@ import { LabelAndTextComponent } from './label-and-text.component';
       name: 'LabelAndTextQuestion',
       className: 'LabelAndTextQuestion',
       definition: LabelAndTextQuestion,
-      component: LabelAndTextComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/form-elements').then(
+          (kinds) => kinds.LabelAndTextComponent,
+        ),
+      ),
       elementType: 'question',
       elementCategory: 'question',
     }),

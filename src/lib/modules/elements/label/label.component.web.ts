@@ -1,19 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { addTextWrapClass } from '#lib/elements/framework/style-classes';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { LabelCommonComponent } from './label.component.common';
 
 @Component({
   selector: 'app-label-cmp',
-  imports: [ElementConfigNameDirective],
   templateUrl: './label.component.web.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LabelComponent extends LabelCommonComponent implements OnInit {
-  protected readonly configParametersService = inject(ConfigParametersService);
-
   ngOnInit(): void {
     addTextWrapClass(this.elementDefinition);
   }

@@ -3,11 +3,12 @@ import { of } from 'rxjs';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TestDesigner } from '#lib/elements/framework/testing/test-designer';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 describe('a list in the designer', () => {
-  const page = useTestPage();
+  const page = useTestPage(new TestDesigner());
 
   it('shows its template and three rows, and all of them when the application runs', () => {
     const documents = [1, 2, 3, 4, 5].map((xxx_id) => ({ xxx_id, xxx_table: 'visit' }));
@@ -20,7 +21,6 @@ describe('a list in the designer', () => {
     TestBed.inject(ConfigParametersService).setConfig();
     const label = { class: 'Label', object: { id: 'name', text: 'greeting' } };
     page.show('ListBasic', { id: 'visits', database: 'visit', elements: [label] });
-    expect(page.text).toContain('LIST BASIC visits');
     expect(page.findAll('.template app-label-cmp')).toHaveLength(1);
     expect(countRows()).toBe(3);
 

@@ -1,10 +1,10 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementComponent } from '#lib/elements/host/element.component';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { ListBasicTemplateComponent } from './list-basic-template.component';
 import type { ListBasic } from './list-basic.definition';
 
@@ -14,7 +14,7 @@ import type { ListBasic } from './list-basic.definition';
   imports: [
     AsyncPipe,
     ElementComponent,
-    ElementConfigNameDirective,
+    PlaceDirective,
     ListBasicTemplateComponent,
     ListNoticeComponent,
   ],

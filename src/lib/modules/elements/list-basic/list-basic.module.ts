@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
 import { ListCommonModule } from '#lib/elements/list/list-common.module';
-import { ListBasicComponent } from '#variant/elements/list-basic/list-basic.component';
 import { ListBasic } from './list-basic.definition';
 
 @NgModule({
@@ -11,7 +11,9 @@ import { ListBasic } from './list-basic.definition';
       name: 'ListBasic',
       className: 'ListBasic',
       definition: ListBasic,
-      component: ListBasicComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then((kinds) => kinds.ListBasicComponent),
+      ),
       elementType: 'block',
       elementCategory: 'list',
     }),

@@ -24,8 +24,6 @@ import { NearRows } from './near-rows';
 /** One row of a list: shows a document, and turns presses on it into runs of actions. */
 @Directive()
 export abstract class ListTemplateComponent implements OnChanges, OnDestroy {
-  /** Not told on a phone. */
-  @Input() level!: number;
   @Input({ required: true }) document!: StoredDocument;
   /** A copy of its own, which holds the document. */
   @Input({ required: true }) pageData!: PageData;

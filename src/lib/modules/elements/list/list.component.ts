@@ -9,6 +9,7 @@ import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import type { ListRow } from '#lib/elements/framework/list-rows-manager.service';
+import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { Config } from '#lib/shared/config';
 import { TIMERS } from '#lib/shared/timers';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
@@ -32,7 +33,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   protected shownRows?: ListRow[];
   protected hasFailed = false;
 
-  protected readonly configParametersService = inject(ConfigParametersService);
+  protected readonly designer = inject(PageDesigner, { optional: true });
   private readonly transferService = inject(TransferService);
   private readonly listRowsManager = inject(ListRowsManagerService);
   private readonly nearRows = inject(NearRows);
@@ -82,7 +83,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
       this.pageData,
       extraFilters,
     );
-    if (this.configParametersService.isConfig()) {
+    if (this.designer?.isEditing()) {
       this.rows = rows.pipe(
         map((allRows) => allRows.slice(0, MOST_DESIGNER_ROWS)),
         shareReplay({ bufferSize: 1, refCount: true }),

@@ -1,19 +1,16 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementComponent } from '#lib/elements/host/element.component';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { OverlayContainer } from './overlay-container.definition';
 
 /** In a browser the elements stand one below the other. */
 @Component({
   selector: 'app-overlay-container-cmp',
-  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  imports: [ElementComponent, PlaceDirective, OrderByPipe],
   templateUrl: './overlay-container.component.web.html',
   styleUrl: '../framework/container.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OverlayContainerComponent extends BlockAbstract<OverlayContainer> {
-  protected readonly configParametersService = inject(ConfigParametersService);
-}
+export class OverlayContainerComponent extends BlockAbstract<OverlayContainer> {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { OverlayContainerComponent } from '#variant/elements/overlay-container/overlay-container.component';
 import { OverlayContainer } from './overlay-container.definition';
 
 @NgModule({
@@ -9,7 +9,11 @@ import { OverlayContainer } from './overlay-container.definition';
       name: 'OverlayContainer',
       className: 'OverlayContainer',
       definition: OverlayContainer,
-      component: OverlayContainerComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then(
+          (kinds) => kinds.OverlayContainerComponent,
+        ),
+      ),
       elementType: 'block',
       elementCategory: 'container',
     }),

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { PictureComponent } from '#variant/elements/picture/picture.component';
 import { PictureDefinition } from './picture.definition';
 
 @NgModule({
@@ -9,7 +9,9 @@ import { PictureDefinition } from './picture.definition';
       name: 'Picture',
       className: 'PictureDefinition',
       definition: PictureDefinition,
-      component: PictureComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/page-elements').then((kinds) => kinds.PictureComponent),
+      ),
       elementType: 'block',
       elementCategory: 'media',
     }),

@@ -1,7 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ControlState } from './control-state';
@@ -12,7 +11,6 @@ import { QuestionAbstract } from './question-abstract';
 export abstract class TextQuestionAbstract<
   Definition extends QuestionDefinitionAbstract,
 > extends QuestionAbstract<Definition, FormControl> {
-  protected readonly configParametersService = inject(ConfigParametersService);
   protected readonly translator = inject(TextTranslatorService);
   private readonly controlState = new ControlState();
   private textVersion?: number;

@@ -3,8 +3,8 @@ import { Context } from '#lib/config-forms/definitions/context';
 import type { FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
+import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementComponent } from '#lib/elements/host/element.component';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';
 import type { SubmitButton } from './submit-button.definition';
@@ -12,7 +12,7 @@ import type { SubmitButton } from './submit-button.definition';
 /** Submits the form around it, or one that announces itself elsewhere on the page. */
 @Component({
   selector: 'app-submit-button-cmp',
-  imports: [ElementComponent, ElementConfigNameDirective, OrderByPipe],
+  imports: [ElementComponent, PlaceDirective, OrderByPipe],
   templateUrl: '../framework/button-abstract.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

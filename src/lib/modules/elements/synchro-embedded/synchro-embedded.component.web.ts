@@ -1,6 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { SynchroEmbeddedCommonComponent } from './synchro-embedded.component.common';
 
 @Component({
@@ -10,6 +9,4 @@ import { SynchroEmbeddedCommonComponent } from './synchro-embedded.component.com
   styleUrl: './synchro-embedded.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class SynchroEmbeddedComponent extends SynchroEmbeddedCommonComponent {
-  protected readonly configParametersService = inject(ConfigParametersService);
-}
+export class SynchroEmbeddedComponent extends SynchroEmbeddedCommonComponent {}

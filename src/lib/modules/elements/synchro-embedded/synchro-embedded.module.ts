@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { SynchroEmbeddedComponent } from '#variant/elements/synchro-embedded/synchro-embedded.component';
 import { SynchroEmbedded } from './synchro-embedded.definition';
 
 @NgModule({
@@ -9,7 +9,11 @@ import { SynchroEmbedded } from './synchro-embedded.definition';
       name: 'SynchroEmbedded',
       className: 'SynchroEmbedded',
       definition: SynchroEmbedded,
-      component: SynchroEmbeddedComponent,
+      component: new KindComponent(() =>
+        import('#variant/elements/synchro-embedded/synchro-embedded.component').then(
+          (kinds) => kinds.SynchroEmbeddedComponent,
+        ),
+      ),
       elementType: 'block',
       elementCategory: 'synchro',
     }),

@@ -5,18 +5,12 @@ import { QuestionContainerComponent } from '#lib/elements/question/question-cont
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
 import { TextQuestionAbstract } from '#lib/elements/question/text-question-abstract';
 import { Config } from '#lib/shared/config';
-import { ElementConfigNameDirective } from '#lib/shared/directives/element-config-name.directive';
 import type { TextboxQuestion } from './textbox-question.definition';
 
 /** A text field that holds its own label while it is empty. */
 @Component({
   selector: 'app-textbox-cmp',
-  imports: [
-    ElementConfigNameDirective,
-    ErrorDisplayComponent,
-    QuestionContainerComponent,
-    TextFieldDirective,
-  ],
+  imports: [ErrorDisplayComponent, QuestionContainerComponent, TextFieldDirective],
   templateUrl: './text-box.component.html',
   host: { '[style.display]': "isPhone && question.hidden ? 'none' : null" },
   changeDetection: ChangeDetectionStrategy.Eager,

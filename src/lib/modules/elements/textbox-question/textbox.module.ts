@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
-import { TextBoxComponent } from './text-box.component';
 import { TextboxQuestion } from './textbox-question.definition';
 
 @NgModule({
@@ -9,7 +9,9 @@ import { TextboxQuestion } from './textbox-question.definition';
       name: 'TextboxQuestion',
       className: 'TextboxQuestion',
       definition: TextboxQuestion,
-      component: TextBoxComponent,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/form-elements').then((kinds) => kinds.TextBoxComponent),
+      ),
       elementType: 'question',
       elementCategory: 'question',
     }),

@@ -7,8 +7,10 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { loadKinds } from '#lib/config-management/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { fetchOtherKinds } from '#lib/config-management/loading/kinds-in-advance';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { type CurrentState, StaticConfig } from '#lib/config-management/state/static-config';
@@ -26,6 +28,9 @@ import { FileManagerService } from '#variant/storage/files/file-manager.service'
 const FORCE_RELOAD = 'force_reload';
 /** The only page of a project that has no configuration yet. */
 const EMPTY_PROJECT_PAGE = 'tmp';
+
+/** One look ahead is enough, whatever page is opened first. */
+let areOtherKindsFetched = false;
 
 /** Shows the configured page that the address names, to those who may see it. */
 @Directive()
@@ -56,6 +61,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   private routeSubscription = Subscription.EMPTY;
   // Answers for a page that was left since must not replace the page shown.
   private loginTest = Subscription.EMPTY;
+  private opening = Subscription.EMPTY;
   private backgroundRequest = Subscription.EMPTY;
 
   ngOnInit(): void {
@@ -76,6 +82,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     this.routeSubscription.unsubscribe();
     this.loginTest.unsubscribe();
+    this.opening.unsubscribe();
     this.backgroundRequest.unsubscribe();
   }
 
@@ -108,7 +115,13 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     void redirectToPage(this.router, loginPage);
   }
 
+  /** Opens the page when its kinds are there, which is at once unless one has never been shown. */
   loadPage(storedPage: StoredPage): void {
+    this.opening.unsubscribe();
+    this.opening = loadKinds(storedPage).subscribe(() => this.showPage(storedPage));
+  }
+
+  private showPage(storedPage: StoredPage): void {
     const page = this.decode(storedPage);
     StaticConfig.currentPage.next(page);
     this.page = page;
@@ -121,6 +134,10 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       `Change page to ${storedPage.object.route}`,
       toLogText(this.pageData),
     );
+    if (!areOtherKindsFetched) {
+      areOtherKindsFetched = true;
+      setTimeout(() => fetchOtherKinds(storedPage));
+    }
     if (Config.IS_MOBILE_NATIVE) {
       this.backButtoniOS = this.backButtonService.checkNavigateBack();
     }

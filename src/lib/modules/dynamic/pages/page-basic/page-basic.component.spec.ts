@@ -9,8 +9,7 @@ import { PageBasic } from './page-basic.definition';
 @Component({ selector: 'app-element', template: '' })
 class AnyElementComponent {
   @Input() elementDefinition!: object;
-  @Input() pageData!: object;
-  @Input() level!: number;
+  @Input() place!: object;
 }
 
 it('shows the elements in their order, and equal ones as they are stored', () => {

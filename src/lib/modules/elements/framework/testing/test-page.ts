@@ -4,46 +4,31 @@ import type { ComponentFixture } from '@angular/core/testing';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { ElementModule } from '#lib/base/element.module';
 import type { PageData } from '#lib/config-forms/definitions/context';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { PageDesigner } from '#lib/elements/framework/page-designer';
+import type { Place } from '#lib/elements/framework/place';
 import { ElementComponent } from '#lib/elements/host/element.component';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
 
 /** What the container of an element hands over. */
-type Inputs = Partial<
-  Pick<
-    ElementComponent,
-    | 'elementDefinition'
-    | 'level'
-    | 'pageData'
-    | 'form'
-    | 'formData'
-    | 'baseDocument'
-    | 'configTemplate'
-  >
->;
+interface Inputs extends Place {
+  elementDefinition?: ElementDefinitionAbstract;
+}
 
 @Component({
   imports: [ElementComponent],
-  template: `
-    <app-element
-      [elementDefinition]="inputs.elementDefinition!"
-      [level]="inputs.level ?? 1"
-      [pageData]="inputs.pageData"
-      [form]="inputs.form"
-      [formData]="inputs.formData"
-      [baseDocument]="inputs.baseDocument"
-      [configTemplate]="inputs.configTemplate ?? false"
-    />
-  `,
+  template: `<app-element [elementDefinition]="elementDefinition" [place]="place" />`,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 class ContainerComponent {
-  inputs: Inputs = {};
+  elementDefinition!: ElementDefinitionAbstract;
+  place: Place = {};
 }
 
 /** Shows elements as the page of the build under test does. */
@@ -57,21 +42,23 @@ export class TestPage {
   show<Definition = unknown>(
     name: string,
     values: Record<string, unknown> = {},
-    inputs: Inputs = {},
+    place: Place = {},
   ): Definition {
-    const elementDefinition = StaticDecoder.configDecodeRec<ElementComponent['elementDefinition']>(
+    const elementDefinition = StaticDecoder.configDecodeRec<ElementDefinitionAbstract>(
       { class: name, object: { id: `${name}-1`, ...values } },
       false,
     );
     this.fixture = TestBed.createComponent(ContainerComponent);
     this.element = this.fixture.nativeElement.querySelector('app-element');
-    this.set({ elementDefinition, pageData: TestPage.pageData, ...inputs });
+    this.set({ elementDefinition, pageData: TestPage.pageData, ...place });
     return elementDefinition as Definition;
   }
 
   /** Changes what the container hands over. */
-  set(inputs: Inputs): void {
-    Object.assign(this.fixture.componentInstance.inputs, inputs);
+  set({ elementDefinition, ...place }: Inputs): void {
+    const container = this.fixture.componentInstance;
+    container.elementDefinition = elementDefinition ?? container.elementDefinition;
+    container.place = { ...container.place, ...place };
     this.check();
   }
 
@@ -108,15 +95,20 @@ export class TestPage {
 }
 
 /** A page for each test of the surrounding `describe` or file. */
-export function useTestPage(): TestPage {
-  beforeEach(() => {
+export function useTestPage(designer: PageDesigner | null = null): TestPage {
+  beforeEach(async () => {
     Config.PLATFORM_TARGET = BUILD_PLATFORM;
     TestBed.configureTestingModule({
       imports: [ElementModule],
-      providers: [provideZoneChangeDetection(), provideTranslateService({ lang: 'en' })],
+      providers: [
+        provideZoneChangeDetection(),
+        provideTranslateService({ lang: 'en' }),
+        { provide: PageDesigner, useValue: designer },
+      ],
     });
     TestBed.inject(TranslateService).setTranslation('en', { greeting: 'Hello' });
     TestBed.inject(ConfigParametersService).setSimulator();
+    await Promise.all(StaticDecoder.elementDeclarations.map((kind) => kind?.component.load()));
     StaticServiceAccessor.setService('evalService', TestBed.inject(EvalService));
     vi.spyOn(TestBed.inject(ConfigLocalStorageService), 'getLoadingCodeMode').mockReturnValue(
       'localLazyLoad',

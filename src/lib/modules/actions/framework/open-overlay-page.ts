@@ -1,5 +1,8 @@
+import { map } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { loadKinds } from '#lib/config-management/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 
@@ -12,14 +15,14 @@ export interface OverlayPageData {
   forceModalHeight?: string | null;
 }
 
-/** Decodes a copy of a configured page to show it over the current one. */
-export function decodeOverlayPage({
+/** Decodes a copy of a configured page to show it over the current one, and emits it when its kinds are there. */
+export function openOverlayPage({
   route,
   evalRoute,
 }: {
   route: string | null;
   evalRoute: string | null;
-}): PageBaseDefinition {
+}): Observable<PageBaseDefinition> {
   if (evalRoute) {
     throw new Error('EvalRoute not managed yet');
   }
@@ -29,5 +32,5 @@ export function decodeOverlayPage({
   }
   const page = StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
   page.pageType = 'PageModal';
-  return page;
+  return loadKinds(storedPage).pipe(map(() => page));
 }

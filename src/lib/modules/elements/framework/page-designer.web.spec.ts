@@ -1,0 +1,26 @@
+import { TestBed } from '@angular/core/testing';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { TestDesigner } from './testing/test-designer';
+import { useTestPage } from './testing/test-page';
+
+const designer = new TestDesigner();
+const page = useTestPage(designer);
+const child = { class: 'Label', object: { id: 'child', dynamicCondition: 'false' } };
+
+it.each([
+  { kind: 'Button', places: ['outer'] },
+  { kind: 'GroupContainer', places: ['outer'] },
+  { kind: 'OverlayContainer', places: ['outer'] },
+  { kind: 'CollectionContainer', places: ['outer'] },
+  { kind: 'GridContainer', places: ['outer 0 0', 'outer 0 1'], columns: '*,*', rows: '*' },
+])('a designer hears where $kind takes elements, and sees the hidden ones', (values) => {
+  const { kind, places, ...settings } = values;
+  designer.places.length = 0;
+  TestBed.inject(ConfigParametersService).setConfig();
+  page.show(kind, { id: 'outer', elements: [child], ...settings });
+
+  expect(designer.places).toEqual(places);
+  expect(designer.elements.get(page.element)).toBe('outer');
+  expect([...designer.elements.values()]).toContain('child');
+  expect(page.element.querySelector('app-label-cmp')).not.toBeNull();
+});

@@ -1,0 +1,49 @@
+import type { Injector } from '@angular/core';
+import type { AbstractControl, FormGroup } from '@angular/forms';
+import type { Observable } from 'rxjs';
+import type { FormData, PageData } from '#lib/config-forms/definitions/context';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import type { DocumentRecord } from '#lib/documents/document-types';
+
+/** Where an element stands: the data that it reads, and the form that it belongs to. */
+export interface Place {
+  /** Lacking only in a template of the designer. */
+  readonly pageData?: PageData;
+  /** Whether the designer shows the element as part of a template, whatever its condition. */
+  readonly configTemplate?: boolean;
+
+  // Only inside a form:
+  readonly form?: FormGroup;
+  /** The form group of the element's own level, such as that of one item of a collection. */
+  readonly levelForm?: FormGroup;
+  readonly formData?: FormData;
+  readonly baseDocument?: DocumentRecord;
+  /** Shows the questions. It comes with the first form, and all that questions need with it. */
+  readonly questions?: QuestionHosting;
+}
+
+/** A question where it stands, as the element host knows it. */
+export interface PlacedQuestion {
+  readonly elementDefinition: ElementDefinitionAbstract;
+  readonly place: Place;
+  /** What the question's condition gave last, and what it gives from now on. */
+  readonly displayObs: Observable<unknown>;
+  readonly questionForm: AbstractControl | null;
+}
+
+export interface ShownQuestion {
+  /** Something about its place has changed. */
+  update(): void;
+  /** Lets the screen follow. */
+  check(): void;
+  destroy(): void;
+}
+
+export interface QuestionHosting {
+  show(question: PlacedQuestion, parent: HTMLElement, injector: Injector): ShownQuestion;
+  /** Leaves the control of a question that isn't shown out of its form. */
+  switchOff(question: PlacedQuestion): void;
+}
+
+/** In the place of a question that has no control, in a browser. */
+export const NOT_IN_FORM = ' Question not in form ';
