@@ -15,7 +15,7 @@ import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 /** Stores a value under a key: a field of one document, or the value of an expression. */
 @DefinitionExtends('Action')
 export class AddStoreData extends Action {
-  @InheritableProperty(null)
+  @InheritableProperty()
   key!: string | null;
 
   /** Whether the value outlives the application. A secret does on a phone, and never in a browser. */
@@ -23,13 +23,13 @@ export class AddStoreData extends Action {
   saveInStorage!: boolean;
 
   /** The expression that gives the value, unless there is a table. */
-  @InheritableProperty(null)
+  @InheritableProperty()
   evalValue!: string | null;
 
-  @InheritableProperty(null)
+  @InheritableProperty()
   table!: string | null;
 
-  @InheritableProperty(null)
+  @InheritableProperty()
   field!: string | null;
 
   /** Whether the value is a secret. */

@@ -9,10 +9,10 @@ import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 /** Deletes nothing, and says so: a table is no answer to which document should go. */
 @DefinitionExtends('Action')
 export class Delete extends Action {
-  @InheritableProperty(null)
+  @InheritableProperty()
   label!: string | null;
 
-  @InheritableProperty(null)
+  @InheritableProperty()
   database!: string | null;
 
   constructor(decodedObject: DecodedObject = {}) {

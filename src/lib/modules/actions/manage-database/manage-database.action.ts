@@ -17,7 +17,7 @@ import { dropTables, getOlderTables, readOlderDocuments } from './older-database
 @DefinitionExtends('Action')
 export class ManageDatabase extends Action {
   /** An expression that gives the name of the user. */
-  @InheritableProperty(null)
+  @InheritableProperty()
   username!: string | null;
 
   /** Never fails: later actions can depend on the result. */

@@ -12,6 +12,7 @@ import {
   useDocuments,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
+import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { platform } from '#platform';
 
@@ -53,6 +54,13 @@ it('writes what an expression changed in the document before, and keeps what oth
   ];
   await firstValueFrom(TestBed.inject(ActionService).executeActions(actions, { selectedDocument }));
   expect(await read('visit')).toMatchObject([{ remark: 'x', code: 'B' }]);
+});
+
+it('empties a field with an empty text, also after it was stored and loaded again', async () => {
+  const action = createAction('Update', { field: 'code', to: '' });
+  const stored = AttributeManager.getStorableObject(action);
+  await run('Update', JSON.parse(JSON.stringify(stored.object)), { selectedDocument });
+  expect(await read('visit')).toMatchObject([{ code: '' }]);
 });
 
 it('only marks the document as changed when there is no field', async () => {

@@ -12,10 +12,10 @@ import { reloadDocument } from '#lib/storage/store/reload-document';
 /** Writes a fixed text into a field of the document that the user selected. */
 @DefinitionExtends('Action')
 export class Update extends Action {
-  @InheritableProperty(null)
+  @InheritableProperty()
   field!: string | null;
 
-  @InheritableProperty(null)
+  @InheritableProperty()
   to!: string | null;
 
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
