@@ -20,12 +20,14 @@ export interface DocumentFilter {
   evalValueWithoutDocument?: string | null;
   evalValue?: string | null;
   valueAsLike?: boolean | null;
+  isDismissed?: boolean | null;
 }
 
 /** What a sort piece says. A plain record does too. */
 export interface DocumentSort {
   key?: string | null;
   order?: string | null;
+  isDismissed?: boolean | null;
 }
 
 /** The filters of a read: those that the database decides, and those that take the document in hand. */

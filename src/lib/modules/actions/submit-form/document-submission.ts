@@ -7,6 +7,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { inTurn } from '#lib/shared/utils/in-turn';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { getLocalLink } from '#lib/storage/database/table-columns';
 import { findRow } from '#lib/storage/store/find-row';
 import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
@@ -203,8 +204,8 @@ export class DocumentSubmission {
   }
 
   private getAdditionalPieces(mode: 'create' | 'update'): ManageData[] {
-    return this.action.addDataToForm.filter(
-      ({ doOnUpdate, isDismissed }) => !isDismissed && (mode === 'create' || doOnUpdate),
+    return withoutDismissed(this.action.addDataToForm).filter(
+      ({ doOnUpdate }) => mode === 'create' || doOnUpdate,
     );
   }
 

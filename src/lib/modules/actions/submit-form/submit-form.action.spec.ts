@@ -251,7 +251,8 @@ describe('into the store', () => {
     const login = { fiedlInStore: 'login', fieldInForm: 'user' };
     const badge = { fiedlInStore: 'badge', fieldInForm: 'badgeNumber', crypted: true };
     const note = { fiedlInStore: 'note', fieldInForm: 'note', saveInStorage: true };
-    expect(await store(login, badge, note)).toMatchObject([{ result: 'success' }]);
+    const dismissed = { fiedlInStore: 'user', fieldInForm: 'user', isDismissed: true };
+    expect(await store(login, badge, note, dismissed)).toMatchObject([{ result: 'success' }]);
     expect([stored('login'), stored('badge'), stored('user')]).toEqual([
       'ann',
       undefined,

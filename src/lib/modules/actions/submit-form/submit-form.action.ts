@@ -14,6 +14,7 @@ import {
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { DocumentSubmission, FailedWrite } from './document-submission';
 
 /** Saves what the user typed into a form: as a document, or as values of the key-value store. */
@@ -121,7 +122,9 @@ export class SubmitForm extends Action {
       if (this.fields.length === 0) {
         updateStoreService.addData(inProgressFormValue);
       }
-      for (const { fiedlInStore, fieldInForm, crypted, saveInStorage } of this.fields) {
+      for (const { fiedlInStore, fieldInForm, crypted, saveInStorage } of withoutDismissed(
+        this.fields,
+      )) {
         const value = { [fiedlInStore ?? '']: inProgressFormValue[fieldInForm ?? ''] };
         TypedSecrets.follow(fieldInForm ?? '', value, '');
         if (crypted) {

@@ -7,6 +7,7 @@ import {
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { ActionReport } from './action-report';
 import type { ActionsReport } from './actions-report';
 import { ConfigPiece } from './config-piece';
@@ -51,7 +52,7 @@ export class Action extends ConfigPiece {
 
   /** Emits whether all execution conditions hold now. */
   hasToBeExecuted(actionsReport: ActionsReport, context: Context): Observable<boolean> {
-    const conditions = this.executionConditions.filter(({ isDismissed }) => !isDismissed);
+    const conditions = withoutDismissed(this.executionConditions);
     if (conditions.length === 0) {
       return of(true);
     }

@@ -87,6 +87,16 @@ describe('the rows of a list', () => {
       },
       expected: [['visit', 'other'], ['repair']],
     },
+    {
+      tables: 'the one of two that is not dismissed',
+      source: {
+        multipleTable: [
+          { databaseNme: 'visit', isDismissed: true },
+          { databaseNme: 'repair', filters: [filter('other')] },
+        ],
+      },
+      expected: [['repair', 'other']],
+    },
     { tables: 'none', source: { database: 'ignored', multipleTable: [] }, expected: [] },
   ])('come from $tables, with the filters that belong there', ({ source, expected }) => {
     const rows = read({ filters: [filter('own')], ...source }, [filter('extra')]);

@@ -6,6 +6,7 @@ import type { Sort } from '#lib/actions/helpers/sort/sort.definition';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 declare module '#lib/shared/named-services/named-services' {
@@ -24,7 +25,7 @@ export interface ListRow {
 export interface ListSource {
   database: string | null;
   /** Tables to read in place of `database`, each with filters of its own. */
-  multipleTable: { databaseNme: string; filters?: Filter[] | null }[] | null;
+  multipleTable: { databaseNme: string; filters?: Filter[] | null; isDismissed?: boolean }[] | null;
   filters?: Filter[] | null;
   sort?: Sort[] | null;
 }
@@ -53,17 +54,18 @@ export class ListRowsManagerService {
     pageData: PageData,
     extraFilters: Filter[] = [],
   ): Observable<ListRow[]> {
-    const tables = multipleTable ?? (database ? [{ databaseNme: database }] : null);
-    if (!tables) {
+    const listed = multipleTable ?? (database ? [{ databaseNme: database }] : null);
+    if (!listed) {
       console.warn('multipleTable or database should be defined');
       return of([]);
     }
+    const tables = withoutDismissed(listed);
     const listFilters = [...(filters ?? []), ...extraFilters];
     const reads = tables.map((table) => ({
       table: table.databaseNme,
-      filters: tables.length === 1 ? listFilters : (table.filters ?? []),
+      filters: listed.length === 1 ? listFilters : (table.filters ?? []),
     }));
-    return this.getRows(reads, sort ?? [], pageData);
+    return this.getRows(reads, withoutDismissed(sort), pageData);
   }
 
   /** Emits at most as many rows as the limit says, each time the documents are read. */
@@ -74,7 +76,7 @@ export class ListRowsManagerService {
     extraFilters: Filter[] = [],
   ): Observable<ListRow[]> {
     const read = { table: database, filters: [...extraFilters, ...(filters ?? [])], limit };
-    return this.getRows([read], sort ?? [], pageData);
+    return this.getRows([read], withoutDismissed(sort), pageData);
   }
 
   private getRows(reads: TableRead[], sorts: Sort[], pageData: PageData): Observable<ListRow[]> {

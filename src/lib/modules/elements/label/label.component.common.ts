@@ -3,6 +3,7 @@ import type { OnChanges } from '@angular/core';
 import { ShownText } from '#lib/elements/framework/shown-text';
 import { TextBlockAbstract } from '#lib/elements/framework/text-block-abstract';
 import type { SubText } from '#lib/elements/sub-text/sub-text.definition';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { BUILD_MARKER } from './build-marker';
 import type { LabelDefinition } from './label.definition';
 
@@ -32,7 +33,7 @@ export abstract class LabelCommonComponent
   override updateText(): void {
     super.updateText();
     this.stopRuns();
-    this.runs = this.elementDefinition.subTexts.map((subText) => {
+    this.runs = withoutDismissed(this.elementDefinition.subTexts).map((subText) => {
       subText.computeDisplayedText(this.pageData);
       const displayedText = new ShownText(this.translator);
       displayedText.follow(subText.displayedText);

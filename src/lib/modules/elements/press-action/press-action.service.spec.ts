@@ -9,8 +9,12 @@ import { PressActionService } from './press-action.service';
 useModalDialogs();
 useTestPage();
 
-const choice = (label: string, id: string) =>
-  StaticDecoder.createClass('DialogChoice', { label, actionList: { actions: [{ id }] } });
+const choice = (label: string, id: string, isDismissed = false) =>
+  StaticDecoder.createClass('DialogChoice', {
+    label,
+    isDismissed,
+    actionList: { actions: [{ id }] },
+  });
 const findButtons = () => [...document.querySelectorAll<HTMLElement>('dialog button')];
 
 describe('a press that offers choices', () => {
@@ -20,7 +24,12 @@ describe('a press that offers choices', () => {
       type: 'dialog',
       dialogText: 'greeting',
       dialogCancelButtonText: 'Stop',
-      dialogChoices: [choice('edit', 'edit'), choice('Edit', 'copy'), choice('stop', 'stop')],
+      dialogChoices: [
+        choice('no more', 'dismissed', true),
+        choice('edit', 'edit'),
+        choice('Edit', 'copy'),
+        choice('stop', 'stop'),
+      ],
     });
     taken = [];
     TestBed.inject(PressActionService)

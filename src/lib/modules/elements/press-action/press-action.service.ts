@@ -7,6 +7,7 @@ import { Config } from '#lib/shared/config';
 import { DialogChoiceComponent } from '#lib/shared/dialogs/choice-dialog/dialog-choice.component';
 import type { DialogChoiceData } from '#lib/shared/dialogs/choice-dialog/dialog-choice.component';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import type { PressAction } from './press-action.definition';
 
 /** Asks what a tap or a long press on a list row shall do, when it offers choices. */
@@ -17,7 +18,8 @@ export class PressActionService {
 
   /** Emits the choices that the user took when the dialog closes, then ends. */
   openDialog(pressAction: PressAction): Observable<DialogChoice[]> {
-    const { dialogText, dialogChoices, dialogCancelButtonText } = pressAction;
+    const { dialogText, dialogCancelButtonText } = pressAction;
+    const dialogChoices = withoutDismissed(pressAction.dialogChoices);
     const title = this.toTitle(dialogText);
     const labels = dialogChoices.map(({ label }) => this.toTitle(label));
     return this.overlayService

@@ -138,6 +138,7 @@ describe('the documents of a project', () => {
     it.each([
       { sorts: [{ key: 'remark', order: 'desc' }], found: ['b Ada', 'a Bob'] },
       { sorts: [{ key: 'customerXclient.name', order: 'desc' }], found: ['a Bob', 'b Ada'] },
+      { sorts: [{ key: 'customer__name', order: 'desc' }], found: ['a Bob', 'b Ada'] },
       { sorts: [], found: ['a Bob', 'b Ada'] },
     ])('limits them in the order of $sorts', async ({ sorts, found }) => {
       await create('customer', { api_id: 1, name: 'Ada' });
@@ -151,9 +152,30 @@ describe('the documents of a project', () => {
       expect(visits.map(describe)).toEqual(found);
     });
 
+    it.each<DocumentFilter>([
+      { key: 'customer__name', value: 'Bob' },
+      { evalKeyWithoutDocument: 'upper(customer__name)', value: 'BOB' },
+      { evalKeyWithoutDocument: "customer__name || 'customer__name'", value: 'Bobcustomer__name' },
+    ])('filters them by $key$evalKeyWithoutDocument, limited or not', async (filter) => {
+      await create('customer', { api_id: 1, name: 'Ada' });
+      await create('customer', { api_id: 2, name: 'Bob' });
+      await create('visit', { remark: 'a', client: 1 });
+      await create('visit', { remark: 'b', client: 2 });
+      const found = { remark: 'b', customer: { name: 'Bob' } };
+      for (const limit of [0, 2]) {
+        expect(await find('visit', [filter], { limit, withRelations: true })).toMatchObject([
+          found,
+        ]);
+      }
+      const one = database.getDocument('visit', [filter], {}, true);
+      expect(await firstValueFrom(one)).toMatchObject(found);
+    });
+
     it.each<{ key: string; value: unknown }>([
       { key: 'customerXclient.code', value: '007' },
       { key: 'customerXclient__areaXzone.name', value: 'north' },
+      { key: 'customer__code', value: '007' },
+      { key: 'customer___rel_zone__name', value: 'north' },
     ])('filters by $key without reading the related documents', async ({ key, value }) => {
       await create('area', { api_id: 3, name: 'north' });
       await create('customer', { api_id: 12, code: '007', zone: 3 });
@@ -352,6 +374,15 @@ describe('the documents of a project', () => {
       expect(names(await find('thing', [], { sorts, limit: 1 }))).toEqual(['5']);
       const isSmall = { evalKey: 'document.size < 10', value: true };
       expect(names(await find('thing', [isSmall], { sorts, limit: 1 }))).toEqual(['Abc']);
+    });
+
+    it('leaves out dismissed filters and sorts', async () => {
+      const filters: DocumentFilter[] = [
+        { key: 'size', value: 1, isDismissed: true },
+        { evalKey: 'false', value: true, isDismissed: true },
+      ];
+      const sorts = [{ key: 'size', isDismissed: true }, { key: 'name' }];
+      expect(names(await find('thing', filters, { sorts, limit: 2 }))).toEqual(['5', 'Abc']);
     });
 
     it('gives the one live document, null for none, and fails for several', async () => {

@@ -3,7 +3,8 @@ import type { Observable } from 'rxjs';
 import type { TableFieldType } from '#lib/documents/config-document';
 import type { DocumentFilter, SplitFilters } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { getKeySQL, getSources } from './select-statements';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
+import { getKeySQL, getSources, nameRelatedColumns } from './select-statements';
 import { getFields } from './table-columns';
 
 /** A comparison with the values that are bound to it. */
@@ -17,9 +18,10 @@ const UNCONVERTED_TYPES: (TableFieldType | undefined)[] = ['BOOLEAN', 'JSON', 'I
 
 export function splitFilters(filters: DocumentFilter[]): SplitFilters {
   const takesDocument = ({ evalKey, evalValue }: DocumentFilter) => !!(evalKey || evalValue);
+  const counting = withoutDismissed(filters);
   return {
-    sqlFilters: filters.filter((filter) => !takesDocument(filter)),
-    loopFilters: filters.filter(takesDocument),
+    sqlFilters: counting.filter((filter) => !takesDocument(filter)),
+    loopFilters: counting.filter(takesDocument),
   };
 }
 
@@ -62,13 +64,13 @@ function getLikeCondition(leftSide: string, pattern: string): Condition {
 
 function getLeftSide(table: string, filter: DocumentFilter): string {
   if (filter.evalKeyWithoutDocument) {
-    return filter.evalKeyWithoutDocument;
+    return nameRelatedColumns(table, filter.evalKeyWithoutDocument);
   }
   if (!filter.key) {
     console.error('A filter should have a key, evalKey or evalKeyWithoutDocument', filter);
     return '';
   }
-  const key = getKeySQL(filter.key);
+  const key = getKeySQL(nameRelatedColumns(table, filter.key));
   return key.includes('.') ? key : `${table}.${key}`;
 }
 
@@ -96,7 +98,7 @@ function getComparedValue(table: string, { key }: DocumentFilter, value: unknown
 }
 
 function getFieldType(table: string, key: string): TableFieldType | undefined {
-  const [name, alias] = key.split('.').reverse();
+  const [name, alias] = nameRelatedColumns(table, key).split('.').reverse();
   const owner = alias ? getSources(table).find((source) => source.alias === alias)?.table : table;
   return owner ? getFields(owner).find((field) => field.name === name)?.type : undefined;
 }

@@ -3,6 +3,7 @@ import { defaultIfEmpty, defer, forkJoin, map, of, switchMap, throwError } from 
 import type { Observable } from 'rxjs';
 import type { DocumentFilter, DocumentRecord } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 
 /** Applies the filters that take the document in hand, which the database can't. */
 @Injectable({ providedIn: 'root' })
@@ -57,7 +58,7 @@ export class FilterService {
     filters: DocumentFilter[],
     evaluationContext: object,
   ): Observable<boolean> {
-    return filters
+    return withoutDismissed(filters)
       .reduce(
         (passed, filter) =>
           passed.pipe(

@@ -1,6 +1,8 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentQuery, DocumentSort } from '#lib/documents/document-types';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
+import { onceForSchema } from './once-for-schema';
 import { getColumns, getFields, getLocalLink, isRelation, sqlName } from './table-columns';
 
 /** One step from a table to a related one. */
@@ -30,29 +32,29 @@ export function getQuerySQL(query: DocumentQuery, conditions: string, isLimited 
   const { table, filters = [], withRelations = false } = query;
   const sorts = query.sorts ?? [];
   const where = conditions && ` WHERE ${conditions}`;
-  const order = getSortSQL(sorts) && ` ORDER BY ${getSortSQL(sorts)}`;
+  const sortSQL = getSortSQL(table, sorts);
+  const order = sortSQL && ` ORDER BY ${sortSQL}`;
   const choice = `${where}${order}${isLimited ? ' LIMIT ?' : ''}`;
-  if (!withRelations && filters.length === 0) {
+  if (!withRelations && filters.length === 0 && !sortSQL.includes('.')) {
     return `SELECT * FROM ${sqlName(table)}${choice}`;
   }
   const own = getOwnSource(table);
-  const named = getNamedSources(own, conditions);
+  const named = getNamedSources(own, `${conditions} ${sortSQL}`);
   if (!withRelations) {
     return `SELECT ${addSelect([own])} FROM ${table}${addLeftJoin(named)}${choice}`;
   }
   const related = getRelatedSources(own);
   const select = `SELECT ${addSelect([own, ...related])} FROM`;
-  const columns = getColumns(getFields(table));
-  if (isLimited && named.length === 0 && sorts.every(({ key }) => !key || columns.includes(key))) {
+  if (isLimited && named.length === 0) {
     // Only the documents that are given are joined with others, not all that match.
     return `${select} (SELECT * FROM ${table}${choice}) ${table}${addLeftJoin(related)}${order}`;
   }
   return `${select} ${table}${addLeftJoin(related)}${choice}`;
 }
 
-/** The related tables that the conditions name, with those on the way to them. */
-function getNamedSources(own: SelectSource, conditions: string): SelectSource[] {
-  const names = conditions.match(/[\p{L}\p{M}\p{N}_$]+(?=\.)/gu) ?? [];
+/** The related tables that a part of the statement names, with those on the way to them. */
+function getNamedSources(own: SelectSource, sql: string): SelectSource[] {
+  const names = sql.match(/[\p{L}\p{M}\p{N}_$]+(?=\.)/gu) ?? [];
   return names.every((name) => name === own.alias)
     ? []
     : getRelatedSources(own).filter(({ alias }) =>
@@ -134,10 +136,38 @@ function getRelatedIdSQL(from: string, { tableName, field }: RelationStep): stri
 }
 
 /** What documents are ordered by: "name asc,town desc". Empty when no sort has a column. */
-export function getSortSQL(sorts: DocumentSort[]): string {
-  return sorts
-    .flatMap(({ key, order }) => (key ? `${getKeySQL(key)} ${getOrder(order)}` : []))
+export function getSortSQL(table: string, sorts: DocumentSort[]): string {
+  return withoutDismissed(sorts)
+    .flatMap(({ key, order }) =>
+      key ? `${getKeySQL(nameRelatedColumns(table, key))} ${getOrder(order)}` : [],
+    )
     .join(',');
+}
+
+/**
+ * Documents have columns of related documents as "customer__name": a statement knows them as
+ * "customerXclient.name". Texts between quotes stay as they are.
+ */
+export function nameRelatedColumns(table: string, sql: string): string {
+  return sql.includes('__')
+    ? sql.replace(
+        /'[^']*'|[\p{L}\p{M}\p{N}_$.]+/gu,
+        (name) => getRelatedColumns(table).get(name) ?? name,
+      )
+    : sql;
+}
+
+function getRelatedColumns(table: string): Map<string, string> {
+  return onceForSchema(`related columns of ${table}`, () => {
+    const related = getRelatedSources(getOwnSource(table));
+    const columns = related.flatMap(({ table: relatedTable, alias, prefix }) =>
+      getColumns(getFields(relatedTable)).map((column): [string, string] => [
+        `${prefix}${column}`,
+        `${alias}.${column}`,
+      ]),
+    );
+    return new Map(columns);
+  });
 }
 
 /** A column, or one of a table that the statement names: "name" or "customerXclient.name". */

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { getFields } from '#lib/storage/database/table-columns';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import {
@@ -23,7 +24,9 @@ export class SyncGlobalService {
   private readonly report = inject(SyncReportService);
 
   async launchGlobal(run: SyncRun): Promise<void> {
-    const tables = run.sync.tables.filter(({ enabled, globalSync }) => enabled && globalSync);
+    const tables = withoutDismissed(run.sync.tables).filter(
+      ({ enabled, globalSync }) => enabled && globalSync,
+    );
     await run.forEach(tables, async ({ name }) => {
       const table = name as string;
       const { lastUpdate, hasRows } = await this.getLastUpdate(run, table);

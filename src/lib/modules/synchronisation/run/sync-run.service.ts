@@ -8,6 +8,7 @@ import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TIMERS } from '#lib/shared/timers';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
@@ -64,7 +65,7 @@ export class SyncRunService {
     const selection = sync.syncOneElement
       ? await this.oneElementService.select(sync, database)
       : undefined;
-    const tables = sync.tables.filter(
+    const tables = withoutDismissed(sync.tables).filter(
       ({ name, enabled, globalSync }) =>
         (enabled && (globalSync || !selection)) || selection?.ids.has(name ?? ''),
     );
