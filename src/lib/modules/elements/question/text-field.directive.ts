@@ -1,6 +1,8 @@
 import { Directive, ElementRef, Input, inject } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { FormControl } from '@angular/forms';
+import { fromEvent, merge, of, take } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
@@ -61,11 +63,11 @@ export class TextFieldDirective implements DoCheck {
 
   /** An error that showed during a press would move the pressed button from under the pointer. */
   protected leave(): void {
-    const markAsTouched = () => setTimeout(() => this.questionForm.markAsTouched());
-    if (document.querySelector(':active')) {
-      document.addEventListener('pointerup', markAsTouched, { once: true, capture: true });
-    } else {
-      markAsTouched();
-    }
+    // A touch screen moves the focus when the finger is up already, and only the mouse events follow.
+    const ends = ['pointerup', 'mouseup'].map((name) =>
+      fromEvent(document, name, { capture: true }),
+    );
+    const end: Observable<unknown> = document.querySelector(':active') ? merge(...ends) : of(null);
+    end.pipe(take(1)).subscribe(() => setTimeout(() => this.questionForm.markAsTouched()));
   }
 }

@@ -105,16 +105,20 @@ describe('a text question', () => {
     expect(page.findAll('.box .error-message')).toHaveLength(isInBox ? 1 : 0);
   });
 
-  it('waits with its errors until a press has ended, since they move what is pressed', () => {
-    show('TextboxQuestion', { required: true });
-    vi.spyOn(document, 'querySelector').mockReturnValueOnce(document.body);
-    leave();
-    expect(messages()).toEqual([]);
-    document.dispatchEvent(new Event('pointerup'));
-    vi.advanceTimersByTime(1);
-    page.check();
-    expect(messages()).toEqual(['Required value']);
-  });
+  // A finger is up before the field loses the focus.
+  it.each(['pointerup', 'mouseup'])(
+    'waits with its errors until %s, since they move what is pressed',
+    (end) => {
+      show('TextboxQuestion', { required: true });
+      vi.spyOn(document, 'querySelector').mockReturnValueOnce(document.body);
+      leave();
+      expect(messages()).toEqual([]);
+      document.dispatchEvent(new Event(end));
+      vi.advanceTimersByTime(1);
+      page.check();
+      expect(messages()).toEqual(['Required value']);
+    },
+  );
 
   it.each([
     { name: 'TextboxQuestion', values: { type: 'number' }, inputMode: 'tel' },
