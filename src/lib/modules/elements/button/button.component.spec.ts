@@ -66,6 +66,17 @@ describe('a button', () => {
     expect(runs).toHaveLength(2);
   });
 
+  it('works again after a run that failed', () => {
+    const errors = catchErrors();
+    page.show('Button', { actionList });
+    press();
+    runs[0].report.error(new Error('no room'));
+    wait(1);
+    expect(errors).toEqual(['no room']);
+    press();
+    expect(runs).toHaveLength(2);
+  });
+
   it('shows its tap style for a moment, and lets it appear before the actions run', () => {
     page.show('Button', { actionList, style: 'calm', tapStyle: 'pressed' });
     const isPressed = () => page.find('button').classList.contains('pressed');
@@ -189,12 +200,38 @@ describe('a submit button', () => {
     expect(runs[0].context.formData?.formId).toBe('visit');
   });
 
-  it('without a form says so, and stays off', () => {
+  it('without a form says so', () => {
     const errors = catchErrors();
     page.show('SubmitButton', { actionList });
     press();
-    press();
     expect(errors).toEqual(['form is not defined, button is maybe not in form ?']);
-    expect(page.find('button').getAttribute('aria-disabled')).toBe('true');
+  });
+
+  it('waits for the document of its form', () => {
+    const form = createForm('Bakery');
+    page.show('SubmitButton', { actionList }, { form });
+    press();
+    expect(runs).toEqual([]);
+    page.set({ formData: createFormData() });
+    press();
+    expect(runs).toHaveLength(1);
+  });
+
+  it('brings the first question that needs something into view and focus', () => {
+    const question = (key: string, order: number, required = true) => ({
+      class: 'TextboxQuestion',
+      object: { id: key, key, order, required },
+    });
+    const button = { class: 'SubmitButton', object: { id: 'save', actionList, order: 9 } };
+    const elements = [button, question('b', 3), question('a', 2), question('free', 1, false)];
+    const scrollIntoView = vi.fn();
+    HTMLElement.prototype.scrollIntoView = scrollIntoView;
+    page.show('Form', { elements, usePageData: false });
+    press();
+    expect(document.activeElement?.id).toBe('a');
+    expect(scrollIntoView.mock.contexts[0]).toSatisfy((shown: HTMLElement) =>
+      shown.contains(document.activeElement),
+    );
+    expect(runs).toEqual([]);
   });
 });

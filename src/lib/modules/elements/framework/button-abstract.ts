@@ -1,5 +1,6 @@
 import { Directive, Input, ViewContainerRef, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
+import { defer, finalize } from 'rxjs';
 import type { Subscription } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { Context } from '#lib/config-forms/definitions/context';
@@ -30,7 +31,7 @@ export abstract class ButtonAbstract<
   /** Members for the context of the actions. */
   @Input() extraContext?: Partial<Context>;
 
-  /** From an accepted press until its actions have reported. A run that fails never reports. */
+  /** From an accepted press until its actions have reported or failed. */
   disabled = false;
   tapInProgress = false;
 
@@ -66,11 +67,12 @@ export abstract class ButtonAbstract<
     this.tapInProgress = true;
     clearTimeout(this.tapStyleTimer);
     this.tapStyleTimer = setTimeout(() => (this.tapInProgress = false), TAP_STYLE_TIME);
+    if (!this.isTapValid() || this.elementDefinition.actionList.actions.length === 0) {
+      return;
+    }
     this.disabled = true;
     this.formUpdates?.unsubscribe();
-    if (!this.isTapValid() || this.elementDefinition.actionList.actions.length === 0) {
-      this.disabled = false;
-    } else if (this.elementDefinition.tapStyle) {
+    if (this.elementDefinition.tapStyle) {
       setTimeout(() => this.exectueAction(), RUN_DELAY);
     } else {
       this.exectueAction();
@@ -79,9 +81,9 @@ export abstract class ButtonAbstract<
 
   exectueAction(): void {
     const { actions } = this.elementDefinition.actionList;
-    this.injector
-      .get(ActionService)
-      .executeActions(actions, this.getContext(this.extraContext))
+    const actionService = this.injector.get(ActionService);
+    defer(() => actionService.executeActions(actions, this.getContext(this.extraContext)))
+      .pipe(finalize(() => (this.disabled = false)))
       .subscribe(() => (this.disabled = false));
   }
 

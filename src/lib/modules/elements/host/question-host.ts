@@ -41,7 +41,7 @@ class QuestionHost implements ShownQuestion {
   /** The control that is on while the question is displayed. */
   questionForm: AbstractControl | null = null;
 
-  private readonly host = document.createElement('app-question');
+  readonly element = document.createElement('app-question');
   private content?: ComponentRef<QuestionComponent>;
   private hasNewInputs = true;
   private displays = Subscription.EMPTY;
@@ -53,7 +53,7 @@ class QuestionHost implements ShownQuestion {
     private readonly environmentInjector: EnvironmentInjector,
     private readonly questionSwitch: QuestionSwitchService,
   ) {
-    parent.append(this.host);
+    parent.append(this.element);
   }
 
   update(): void {
@@ -79,7 +79,7 @@ class QuestionHost implements ShownQuestion {
   private takeInputs(): void {
     const { questionForm, place } = this.question;
     if (!questionForm) {
-      this.host.textContent = Config.IS_WEB ? NOT_IN_FORM : '';
+      this.element.textContent = Config.IS_WEB ? NOT_IN_FORM : '';
       return;
     }
     this.followDisplay(questionForm);
@@ -109,10 +109,10 @@ class QuestionHost implements ShownQuestion {
 
   private createContent(): ComponentRef<QuestionComponent> {
     const { relatedComponent } = this.question.elementDefinition;
-    this.host.textContent = '';
+    this.element.textContent = '';
     return showComponent(
       relatedComponent as Type<QuestionComponent>,
-      this.host,
+      this.element,
       this.injector,
       this.environmentInjector,
     );

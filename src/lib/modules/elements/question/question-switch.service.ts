@@ -4,6 +4,7 @@ import type { AbstractControl, FormGroup } from '@angular/forms';
 
 /** The host of a question. */
 interface QuestionHost {
+  readonly element?: HTMLElement;
   readonly questionForm?: AbstractControl | null;
 }
 
@@ -35,6 +36,14 @@ export class QuestionSwitchService {
   /** A question that leaves with its container keeps its control on, and so its value in the form. */
   remove(host: QuestionHost): void {
     this.shownHosts.delete(host);
+  }
+
+  /** The element of the first question on the screen whose answer keeps the form from being valid. */
+  findFirstInvalid(form: AbstractControl): HTMLElement | undefined {
+    return [...this.shownHosts]
+      .filter(({ questionForm }) => questionForm?.errors && questionForm.root === form)
+      .flatMap(({ element }) => element ?? [])
+      .sort((a, b) => (isBefore(a, b) ? -1 : 1))[0];
   }
 
   /** A form tells its value to all who listen, so it takes in many questions at once. */
@@ -82,4 +91,8 @@ function switchOffOthers(row: FormGroup | FormArray, shownControls: Set<unknown>
       control.disable({ onlySelf: true });
     }
   }
+}
+
+function isBefore(element: Node, other: Node): boolean {
+  return (element.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
 }

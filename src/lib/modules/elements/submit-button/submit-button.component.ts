@@ -1,13 +1,17 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementComponent } from '#lib/elements/host/element.component';
+import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';
 import type { SubmitButton } from './submit-button.definition';
+
+const FIELDS = 'input, textarea, select, button, [tabindex]';
 
 /** Submits the form around it, or one that announces itself elsewhere on the page. */
 @Component({
@@ -20,6 +24,7 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
   submissionFromExternalForm = false;
 
   private readonly transferService = inject(TransferService);
+  private readonly questionSwitch = inject(QuestionSwitchService);
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -37,8 +42,16 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
     if (!this.form) {
       throw new Error('form is not defined, button is maybe not in form ?');
     }
+    // A form shows its questions when it has its document, and there is nothing to submit before.
+    if (!this.formData) {
+      return false;
+    }
     markFormGroupSubmitted(this.form);
-    return this.elementDefinition.executeActionsForInvalidForm || this.form.valid;
+    if (this.elementDefinition.executeActionsForInvalidForm || this.form.valid) {
+      return true;
+    }
+    this.showRefusal(this.form);
+    return false;
   }
 
   protected override getContext(): Context {
@@ -48,6 +61,13 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
       ...this.getOrigin('SubmittButton'),
       formData: this.getFormData(!form?.valid, baseDocument),
     });
+  }
+
+  /** On a long form the message may stand far from the button. */
+  private showRefusal(form: FormGroup): void {
+    const question = this.questionSwitch.findFirstInvalid(form);
+    question?.scrollIntoView({ block: 'center' });
+    question?.querySelector<HTMLElement>(FIELDS)?.focus({ preventScroll: true });
   }
 
   private takeForm({ form, formData }: FormUpdateEvent['data']): void {
