@@ -12,6 +12,12 @@ import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { EditRecorder } from './edit-recorder';
 
+/** Where an element stands in a grid. */
+export interface GridCell {
+  row: string;
+  col: string;
+}
+
 /** Records what the designer does with elements, pages and style classes, and knows which page he edits. */
 @Injectable({ providedIn: 'root' })
 export class OnlineConfigManagerService extends EditRecorder {
@@ -22,6 +28,7 @@ export class OnlineConfigManagerService extends EditRecorder {
     registryName: string,
     parentId: string,
     afterComponentId?: string,
+    cell?: GridCell,
   ): ElementDefinitionAbstract | null {
     const parent = this.requirePiece(parentId);
     refuseNestedCollection(registryName, parent);
@@ -29,7 +36,7 @@ export class OnlineConfigManagerService extends EditRecorder {
     element.id = ComponentUtils.generatePieceId(registryName);
     element.onCreate();
     const elementRaw = AttributeManager.getStorableObject(element);
-    this.place(elementRaw, parent, afterComponentId);
+    this.place(elementRaw, parent, afterComponentId, cell);
     const isAdded = this.saveConfigRaw({
       type: 'addElement',
       updatePageRoute: StaticConfig.currentState.value.currentRoute,
@@ -39,7 +46,12 @@ export class OnlineConfigManagerService extends EditRecorder {
     return isAdded ? element : null;
   }
 
-  moveElement(elementId: string, afterComponentId: string | undefined, parentId: string): void {
+  moveElement(
+    elementId: string,
+    afterComponentId: string | undefined,
+    parentId: string,
+    cell?: GridCell,
+  ): void {
     const element = this.requirePiece(elementId);
     const parent = this.requirePiece(parentId);
     refuseNestedCollection(element.class, parent);
@@ -50,7 +62,7 @@ export class OnlineConfigManagerService extends EditRecorder {
       return;
     }
     const elementRaw = structuredClone(element);
-    this.place(elementRaw, parent, afterComponentId);
+    this.place(elementRaw, parent, afterComponentId, cell);
     this.saveConfigRaw({
       type: 'moveElement',
       updatePageRoute: StaticConfig.currentState.value.currentRoute,
@@ -158,7 +170,10 @@ export class OnlineConfigManagerService extends EditRecorder {
     return page ?? null;
   }
 
-  /** The order of a piece that comes after another one; the next save makes whole numbers of all. */
+  /**
+   * The order of a piece that comes after another one, or first after an id that begins with
+   * "first-place-container". The next save makes whole numbers of all.
+   */
   getElementOrder(afterComponentId: string | undefined, siblings: StoredPiece[]): number {
     if (!afterComponentId) {
       return 0;
@@ -173,20 +188,14 @@ export class OnlineConfigManagerService extends EditRecorder {
       : Math.max(0, ...siblings.map(orderOf)) + 0.1;
   }
 
-  private place(element: StoredPiece, parent: StoredPiece, afterComponentId?: string): void {
+  private place(
+    { object }: StoredPiece,
+    parent: StoredPiece,
+    afterComponentId?: string,
+    cell?: GridCell,
+  ): void {
     const siblings = (parent.object['elements'] ?? []) as StoredPiece[];
-    element.object['order'] = this.getElementOrder(afterComponentId, siblings);
-    this.checkGridElement(element, afterComponentId);
-  }
-
-  /** All that stands in a cell of a grid tells where that is. */
-  private checkGridElement({ object }: StoredPiece, afterComponentId = ''): void {
-    const neighbour = document.getElementById(afterComponentId);
-    const row = neighbour?.getAttribute('rowindex');
-    const col = neighbour?.getAttribute('colindex');
-    if (row && col) {
-      Object.assign(object, { row, col });
-    }
+    Object.assign(object, { order: this.getElementOrder(afterComponentId, siblings), ...cell });
   }
 
   /** Says which page the reload under way opens. */

@@ -30,7 +30,6 @@ beforeEach(() => {
 });
 afterEach(async () => {
   await designer.pending.changeCommits('1234', 'dev', () => []);
-  document.body.replaceChildren();
   vi.restoreAllMocks();
 });
 
@@ -123,12 +122,7 @@ describe('a dropped element', () => {
   });
 
   it('takes the cell of the grid that it is dropped into', () => {
-    const cell = document.createElement('div');
-    cell.id = 'first-place-container-cell';
-    cell.setAttribute('rowindex', '1');
-    cell.setAttribute('colindex', '2');
-    document.body.append(cell);
-    manager.moveElement('c', cell.id, 'a');
+    manager.moveElement('c', 'first-place-container', 'a', { row: '1', col: '2' });
     const moved = ConfigBrowserService.getConfigPieceById('c') as StoredPiece;
     expect([moved.object['row'], moved.object['col'], moved.object['order']]).toEqual([
       '1',
