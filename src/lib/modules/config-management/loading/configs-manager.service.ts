@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, catchError, defer, map, of, switchMap, tap } from 'rxjs';
+import { BehaviorSubject, catchError, defer, from, map, of, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
@@ -17,6 +17,10 @@ import type {
 } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import {
+  fetchExpressionLibraries,
+  lacksLibraries,
+} from '#lib/dynamic/expressions/expression-libraries';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
@@ -74,6 +78,11 @@ export class ConfigsManagerService {
         ? of(configVersion)
         : this.getVersion();
     }).pipe(
+      switchMap((version) =>
+        lacksLibraries(version.configRaw)
+          ? from(fetchExpressionLibraries()).pipe(map(() => version))
+          : of(version),
+      ),
       tap((version) => {
         trace('loadConfigsFromWebOrLocal - after getConfigAndStore');
         trace('loadConfigs - after getting config');

@@ -1,6 +1,8 @@
 import { findKinds, loadKinds } from '#lib/config-management/decoder/load-kinds';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
+import { fetchExpressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
+import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
 
 /** Names the kinds on the page that the last start opened with. */
@@ -16,4 +18,8 @@ export function fetchKindsOfLastStart(): void {
 export function fetchOtherKinds(firstPage: StoredPage): void {
   platform.settings.set(SETTING, [...findKinds(firstPage)].join());
   loadKinds(StaticConfig.pagesRow).subscribe();
+  // A phone may follow a designer who adds an expression at any time.
+  if (Config.IS_MOBILE_NATIVE) {
+    void fetchExpressionLibraries();
+  }
 }

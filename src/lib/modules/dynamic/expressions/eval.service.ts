@@ -1,9 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import * as rxjs from 'rxjs';
 import { of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
-import * as rxjsOperators from 'rxjs/operators';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
@@ -12,6 +10,7 @@ import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { expressionLibraries } from './expression-libraries';
 import { runExpression } from './run-expression';
 
 declare module '#lib/shared/named-services/named-services' {
@@ -113,8 +112,7 @@ export class EvalService {
       translate: this.translateBinding,
       extraFunctions: this.extraFunctions,
       StaticDecoder,
-      rxjs,
-      rxjsOperators,
+      ...expressionLibraries,
       __codeVersion__: StaticConfig.jsCodeVersion,
       __configVersionId__: StaticConfig.config.configVersion?.configCommitId ?? 'unknow',
       // Asking the platform takes time, so only expressions that want to know pay for it.

@@ -13,7 +13,7 @@ import { ConfigParametersService } from '#lib/config-management/settings/config-
 import type { EntryData } from '#lib/config-forms/definitions/context';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { ElementModule } from '#lib/base/element.module';
-import { TestPage } from '#lib/elements/framework/testing/test-page';
+import { loadAllKinds, TestPage } from '#lib/elements/framework/testing/test-page';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { platform } from '#platform';
 
@@ -32,7 +32,7 @@ beforeEach(() => {
   TestBed.inject(ConfigParametersService).setSimulator();
   const storage = TestBed.inject(ConfigLocalStorageService);
   vi.spyOn(storage, 'getLoadingCodeMode').mockReturnValue('localLazyLoad');
-  return openDatabase();
+  return Promise.all([openDatabase(), loadAllKinds()]);
 });
 
 /** A form on the page, with a button that saves it. */

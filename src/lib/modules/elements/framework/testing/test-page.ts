@@ -94,6 +94,11 @@ export class TestPage {
   }
 }
 
+/** So that elements show in the turn in which a test asks for them. */
+export async function loadAllKinds(): Promise<void> {
+  await Promise.all(StaticDecoder.elementDeclarations.map((kind) => kind?.component.load()));
+}
+
 /** A page for each test of the surrounding `describe` or file. */
 export function useTestPage(designer: PageDesigner | null = null): TestPage {
   beforeEach(async () => {
@@ -108,7 +113,7 @@ export function useTestPage(designer: PageDesigner | null = null): TestPage {
     });
     TestBed.inject(TranslateService).setTranslation('en', { greeting: 'Hello' });
     TestBed.inject(ConfigParametersService).setSimulator();
-    await Promise.all(StaticDecoder.elementDeclarations.map((kind) => kind?.component.load()));
+    await loadAllKinds();
     StaticServiceAccessor.setService('evalService', TestBed.inject(EvalService));
     vi.spyOn(TestBed.inject(ConfigLocalStorageService), 'getLoadingCodeMode').mockReturnValue(
       'localLazyLoad',
