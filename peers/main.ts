@@ -26,6 +26,7 @@ try {
   await peers.listen({ host, port });
   for (const site of sites) {
     const server = await createSite(join(root, site.folder), port, {
+      production: false,
       installation: { packageKey: readPackageKey().publicKey },
     });
     await server.listen({ host, port: site.port });

@@ -2,6 +2,11 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { notFound } from '../failure.ts';
 import type { ConfigurationServices } from './services.ts';
 
+interface LogLine {
+  type?: string;
+  message?: unknown;
+}
+
 type Route<Names extends string> = { Params: Record<Names, string> };
 type AskingVersion = { Querystring: { appVersion: number } };
 
@@ -81,9 +86,14 @@ export function registerPlayerRequests(
   // Files that came from older projects are known by this address.
   server.get('/dev/asset/:code/get-one/:name', showAsset);
 
-  server.post<{ Body: { logs: object[] } }>('/log/save-from-device', ({ body }) => {
+  server.post<{ Body: { logs: LogLine[] } }>('/log/save-from-device', ({ body }) => {
     const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');
-    body.logs.forEach((line) => insert.run(JSON.stringify(line)));
+    for (const line of body.logs) {
+      insert.run(JSON.stringify(line));
+      if (line.type === 'Configuration') {
+        console.warn(`\n${line.message}`);
+      }
+    }
     return {};
   });
 }

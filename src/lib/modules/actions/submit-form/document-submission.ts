@@ -6,9 +6,10 @@ import type { Context, FormData } from '#lib/config-forms/definitions/context';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
+import { warnDesigner } from '#lib/shared/log/warn-designer';
 import { inTurn } from '#lib/shared/utils/in-turn';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
-import { getLocalLink } from '#lib/storage/database/table-columns';
+import { getColumns, getFields, getLocalLink } from '#lib/storage/database/table-columns';
 import { findRow } from '#lib/storage/store/find-row';
 import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
@@ -172,7 +173,22 @@ export class DocumentSubmission {
       (key) =>
         key !== 'undefined' && !(key in shown && saysTheSame(shown[key], this.formValue[key])),
     );
+    this.warnOfLostValues(keys);
     return inTurn(document, keys, (key) => this.manageRegularField(document, key));
+  }
+
+  private warnOfLostValues(keys: string[]): void {
+    const { formId, baseDocument, formType } = this.formData;
+    const table = formType === 'edit' ? String(baseDocument['xxx_table']) : this.table;
+    const isKnown = table in StaticConfig.databaseManager.tables;
+    const columns = isKnown ? getColumns(getFields(table)) : keys;
+    for (const key of keys) {
+      if (!columns.includes(key) && this.formValue[key]) {
+        warnDesigner(
+          `What is typed into "${key}" of ${formId} is lost: ${table} has no such column`,
+        );
+      }
+    }
   }
 
   private manageRegularField(document: DocumentRecord, key: string): Observable<unknown> {

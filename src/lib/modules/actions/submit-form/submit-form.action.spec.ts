@@ -113,6 +113,15 @@ describe('a new document', () => {
   });
 });
 
+it('says once what a form asks for and no column keeps', async () => {
+  const value = { remark: 'a', hint: 'typed', more: '', client_localDB: 1 };
+  await submit(formContext(value));
+  await submit(formContext({ ...value, hint: 'again' }));
+  expect(vi.mocked(console.warn).mock.calls).toEqual([
+    ['What is typed into "hint" of form is lost: visit has no such column'],
+  ]);
+});
+
 describe('an edited document', () => {
   let baseDocument: DocumentRecord;
   beforeEach(async () => (baseDocument = await create('visit', { remark: 'a', code: 'A' })));

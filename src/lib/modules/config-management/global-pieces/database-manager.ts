@@ -22,6 +22,8 @@ export class DatabaseManager {
   awsDatabaseName: string;
   tables: Tables;
   migrations: Migrations;
+  /** Stand in the stored tables, but no migration makes them, so that no database has them. */
+  readonly strayColumns: string[];
 
   /** Fails when a migration can't be replayed. */
   constructor(decodedObject: StoredDatabaseManager = {}) {
@@ -32,6 +34,7 @@ export class DatabaseManager {
       !decodedObject.migrations || Array.isArray(decodedObject.migrations)
         ? {}
         : decodedObject.migrations;
+    this.strayColumns = this.findStrayColumns();
     this.createTablesObject();
     this.cleanupTables();
   }
@@ -43,6 +46,17 @@ export class DatabaseManager {
   /** Replays the migrations onto the target, which it returns. */
   getTablesFromMigration(migrations: Migrations, target: Tables): Tables {
     return replayMigrations(migrations, target, this.tables);
+  }
+
+  private findStrayColumns(): string[] {
+    const made = new Set(
+      Object.values(this.migrations).flatMap(({ tableName, fields }) =>
+        (fields ?? []).map(({ name }) => `${tableName}.${name}`),
+      ),
+    );
+    return Object.entries(this.tables)
+      .flatMap(([table, { fields }]) => (fields ?? []).map(({ name }) => `${table}.${name}`))
+      .filter((column) => !made.has(column));
   }
 
   createTable(migration: Migration, target: Tables): void {

@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
+import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Migration } from '#lib/documents/config-document';
 import { platform } from '#platform';
 import type { SqlRow } from '#platform';
@@ -94,6 +97,20 @@ describe('migrations', () => {
       xxx_deleted: 0,
       api_id: 57,
     });
+  });
+
+  it('says which configured columns no migration makes', async () => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const tables = {
+      customer: { name: 'customer', fields: [field('api_id'), field('forgotten')] },
+    };
+    const databaseManager = new DatabaseManager({ tables, migrations: { '01': customers } });
+    StaticConfig.config.globalConfigDecoded = { databaseManager } as ProjectGlobalConfig;
+    await firstValueFrom(database.initAndMigrate('project'));
+    await firstValueFrom(database.initAndMigrate('project'));
+    expect(warn.mock.calls).toEqual([
+      ['customer.forgotten is kept nowhere: no migration makes this column'],
+    ]);
   });
 
   it('leaves the table alone when a statement fails, and succeeds after the repair', async () => {

@@ -3,6 +3,7 @@ import { catchError, concatMap, from, map, of, switchMap, tap, toArray } from 'r
 import type { Observable } from 'rxjs';
 import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { warnDesigner } from '#lib/shared/log/warn-designer';
 import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
@@ -61,6 +62,9 @@ export class SQLMigrationManagerService {
 
   /** Emits what came of each pending migration. Fails with the first one that fails. */
   updateSchema(): Observable<unknown[]> {
+    for (const column of StaticConfig.databaseManager.strayColumns) {
+      warnDesigner(`${column} is kept nowhere: no migration makes this column`);
+    }
     return this.createMigrationsTable().pipe(
       switchMap(() => this.getMigrationsToExecute()),
       switchMap((ids) => this.executeMigrations(ids)),
