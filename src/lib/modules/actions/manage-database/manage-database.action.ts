@@ -1,4 +1,4 @@
-import { catchError, concatMap, defaultIfEmpty, defer, map, of, take, tap } from 'rxjs';
+import { catchError, concatMap, defaultIfEmpty, defer, from, map, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -9,9 +9,6 @@ import { TIMERS } from '#lib/shared/timers';
 import type { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform } from '#platform';
-import type { SqlDatabase } from '#platform';
-import { copyDocuments } from './copy-documents';
-import { dropTables, getOlderTables, readOlderDocuments } from './older-database';
 
 /** Opens the database of the signed-in user, with the documents that older versions kept elsewhere. */
 @DefinitionExtends('Action')
@@ -42,16 +39,8 @@ export class ManageDatabase extends Action {
     if (!this.database.dbExists(oldName)) {
       return of(newName);
     }
-    return this.database.initializeDataBase(oldName).pipe(
-      concatMap((older) =>
-        getOlderTables(older).pipe(
-          concatMap(({ own, hasMigrations }) =>
-            own.length > 0
-              ? this.moveDocuments(older, hasMigrations, newName)
-              : this.removeTables(older),
-          ),
-        ),
-      ),
+    return from(import('./move-documents')).pipe(
+      concatMap(({ DocumentMove }) => new DocumentMove(this.database, newName, this).run(oldName)),
       map(() => newName),
     );
   }
@@ -97,53 +86,6 @@ export class ManageDatabase extends Action {
         return isOfAnotherUser ? of(name) : this.migrateFromOldDBName(previousName, name);
       }),
       concatMap(() => this.database.initAndMigrate(name)),
-    );
-  }
-
-  private moveDocuments(
-    older: SqlDatabase,
-    hasMigrations: boolean,
-    newName: string,
-  ): Observable<unknown> {
-    console.log('migrateFromOldDBName', older.name, '->', newName);
-    this.writeMigrationLog('Table Main exist, start Migrating tables');
-    // A column that was renamed since has to arrive under its new name.
-    const updated: Observable<unknown> = hasMigrations ? this.database.updateSchema() : of(null);
-    return updated.pipe(
-      concatMap(() => readOlderDocuments(older)),
-      tap(({ rows }) =>
-        rows.forEach(({ length }, table) =>
-          this.writeMigrationLog(`getting all docs from ${table} done (${length})`),
-        ),
-      ),
-      concatMap((documents) =>
-        this.database.initAndMigrate(newName).pipe(
-          concatMap(() => this.database.initializeDataBase(newName)),
-          concatMap((target) => copyDocuments(documents, target)),
-        ),
-      ),
-      tap((reports) =>
-        reports.forEach((report) =>
-          this.writeMigrationLog(`writing all docs done ${JSON.stringify(report)}`),
-        ),
-      ),
-      concatMap(() => this.removeTables(older)),
-      tap(() => this.writeMigrationLog('migrateFromOldDBName done')),
-    );
-  }
-
-  /** Other projects may still have documents in the same database. */
-  private removeTables(older: SqlDatabase): Observable<unknown> {
-    return getOlderTables(older).pipe(
-      concatMap(({ own, others }) =>
-        dropTables(older, own).pipe(
-          tap(() => {
-            if (others.length === 0) {
-              this.database.dbDelete(older.name);
-            }
-          }),
-        ),
-      ),
     );
   }
 }

@@ -1,5 +1,5 @@
-import { inject, Injectable } from '@angular/core';
-import { map, switchMap } from 'rxjs';
+import { inject, Injectable, Injector } from '@angular/core';
+import { defer, from, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type {
@@ -10,8 +10,10 @@ import type {
   StoredDocument,
   WriteResult,
 } from '#lib/documents/document-types';
+import { platform } from '#platform';
 import type { SqlDatabase } from '#platform';
-import { PureSQLService } from './pure-sql.service';
+import type { PureSQLService } from './pure-sql.service';
+import { fetchSqlStatements, getSqlStatements } from './sql-statements';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -22,7 +24,7 @@ declare module '#lib/shared/named-services/named-services' {
 /** The one entry to the local database of the project. One database is open at a time. */
 @Injectable({ providedIn: 'root' })
 export class DatabaseSQLService {
-  private readonly sql = inject(PureSQLService);
+  private readonly injector = inject(Injector);
 
   /** Opens the database and brings its schema up to date; emits what came of each migration. */
   initAndMigrate(name: string): Observable<unknown[]> {
@@ -32,19 +34,22 @@ export class DatabaseSQLService {
 
   /** Opens the database, which is made when there is none. Its schema stays as it is. */
   initializeDataBase(name: string): Observable<SqlDatabase> {
-    return this.sql.initializeDataBase(name);
+    return this.use((sql) => sql.initializeDataBase(name));
   }
 
   updateSchema(): Observable<unknown[]> {
-    return this.sql.updateSchema();
+    return this.use((sql) => sql.updateSchema());
   }
 
   dbExists(name: string): boolean {
-    return this.sql.dbExists(name);
+    return platform.databases.exists(name);
   }
 
+  /** The database is gone at once; its space is freed a little later. */
   dbDelete(name: string): void {
-    this.sql.dbDelete(name);
+    platform.databases
+      .remove(name)
+      .catch((error) => console.error('The database could not be deleted', name, error));
   }
 
   /** Emits every document of the table. Fails when the read fails. */
@@ -53,7 +58,7 @@ export class DatabaseSQLService {
     withRelations?: boolean,
     includeDeleted?: boolean,
   ): Observable<StoredDocument[]> {
-    return this.sql.getAllDocuments(table, withRelations, includeDeleted);
+    return this.use((sql) => sql.getAllDocuments(table, withRelations, includeDeleted));
   }
 
   /** Emits the documents that match. A read that fails is logged and gives none. */
@@ -66,20 +71,14 @@ export class DatabaseSQLService {
     limit?: number | null,
     includeDeleted?: boolean,
   ): Observable<StoredDocument[]> {
-    return this.sql.getFilterDocuments(
-      table,
-      filters,
-      sorts,
-      context,
-      withRelations,
-      limit,
-      includeDeleted,
+    return this.use((sql) =>
+      sql.getFilterDocuments(table, filters, sorts, context, withRelations, limit, includeDeleted),
     );
   }
 
   /** Emits the documents that match. Fails when the read fails. */
   findDocuments(query: DocumentQuery): Observable<StoredDocument[]> {
-    return this.sql.findDocuments(query);
+    return this.use((sql) => sql.findDocuments(query));
   }
 
   /** Emits the one live document that matches, or null. Fails when there are several or the read fails. */
@@ -107,29 +106,29 @@ export class DatabaseSQLService {
     id: string | number,
     withRelations?: boolean,
   ): Observable<StoredDocument | never[] | undefined> {
-    return this.sql.getDocumentWithId(table, String(id), withRelations);
+    return this.use((sql) => sql.getDocumentWithId(table, String(id), withRelations));
   }
 
   createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.sql.createDocument(table, document);
+    return this.use((sql) => sql.createDocument(table, document));
   }
 
   /** Stores a document that is completed by a later write. Without one it is gone at the next opening. */
   createUnfinishedDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.sql.createUnfinishedDocument(table, document);
+    return this.use((sql) => sql.createUnfinishedDocument(table, document));
   }
 
   createDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
-    return this.sql.createDocuments(table, documents);
+    return this.use((sql) => sql.createDocuments(table, documents));
   }
 
   /** Replaces the whole content of the table, or leaves it as it was. */
   replaceDocuments(table: string, documents: DocumentRecord[]): Observable<WriteResult> {
-    return this.sql.replaceDocuments(table, documents);
+    return this.use((sql) => sql.replaceDocuments(table, documents));
   }
 
   updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.sql.updateDocument(table, document);
+    return this.use((sql) => sql.updateDocument(table, document));
   }
 
   /** Writes only what differs between the two, onto the row as it is now. */
@@ -138,10 +137,22 @@ export class DatabaseSQLService {
     before: DocumentRecord,
     document: DocumentRecord,
   ): Observable<WriteResult> {
-    return this.sql.changeDocument(table, before, document);
+    return this.use((sql) => sql.changeDocument(table, before, document));
   }
 
   clearAllDocuments(table: string): Observable<unknown> {
-    return this.sql.clearAllDocuments(table);
+    return this.use((sql) => sql.clearAllDocuments(table));
+  }
+
+  /** Hands over what writes the SQL: at once when it is there, and in the order of the calls before that. */
+  private use<Result>(work: (sql: PureSQLService) => Observable<Result>): Observable<Result> {
+    return defer(() => {
+      const statements = getSqlStatements();
+      return statements
+        ? work(this.injector.get(statements.PureSQLService))
+        : from(fetchSqlStatements()).pipe(
+            switchMap(({ PureSQLService }) => work(this.injector.get(PureSQLService))),
+          );
+    });
   }
 }

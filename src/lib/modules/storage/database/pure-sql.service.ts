@@ -64,14 +64,6 @@ export class PureSQLService {
       );
   }
 
-  dbExists(name: string): boolean {
-    return this.executer.dbExists(name);
-  }
-
-  dbDelete(name: string): void {
-    this.executer.dbDelete(name);
-  }
-
   updateSchema(): Observable<unknown[]> {
     return this.migrationManager.updateSchema();
   }

@@ -151,17 +151,6 @@ export abstract class SQLExecuterCommon {
     return this.perform((database) => database.transaction(statements));
   }
 
-  dbExists(name: string): boolean {
-    return platform.databases.exists(name);
-  }
-
-  /** The database is gone at once; its space is freed a little later. */
-  dbDelete(name: string): void {
-    platform.databases
-      .remove(name)
-      .catch((error) => console.error('The database could not be deleted', name, error));
-  }
-
   getIdSQL(): string {
     return 'PRIMARY KEY AUTOINCREMENT';
   }

@@ -95,8 +95,7 @@ describe('SQLExecuterService', () => {
     await firstValueFrom(insert('a'));
     await firstValueFrom(executer.initializeDataBase('old'));
     await firstValueFrom(executer.initializeDataBase('project'));
-    executer.dbDelete('old');
-    expect(executer.dbExists('old')).toBe(false);
+    await platform.databases.remove('old');
     expect(await names()).toEqual({ documents: [{ name: 'a' }] });
   });
 
