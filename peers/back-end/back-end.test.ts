@@ -166,7 +166,7 @@ it('keeps pictures for which no file came', async () => {
   // The second of three entries, whose neighbours are thumbnails.
   await send('visit/1', picture(1, 'cellar'));
   await send('visit/1', picture(1, 'cellar'));
-  const all = ['roof', 'door', 'cellar'].map((name) => expect.stringContaining(name));
+  const all = ['roof', 'cellar', 'door'].map((name) => expect.stringContaining(name));
   expect(await contents()).toEqual(all);
   await send('visit/1', picture(0, 'door'));
   expect(await contents()).toEqual([expect.stringContaining('door')]);

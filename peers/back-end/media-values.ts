@@ -21,9 +21,12 @@ export function mergeMedia(
     return isEmptied(body[field]) ? [] : stored;
   }
   const entries = Object.values(sent);
-  const isComplete = entries.length === sent.length;
-  const others = stored.filter((entry) => !entries.some((other) => isSame(entry, other)));
-  return isComplete ? entries : [...others, ...entries];
+  if (entries.length === sent.length) {
+    return entries;
+  }
+  const merged = stored.filter((entry) => !entries.some((other) => isSame(entry, other)));
+  Object.entries(sent).forEach(([place, entry]) => merged.splice(Number(place), 0, entry));
+  return merged;
 }
 
 /** Forms write a list, and an empty text where nobody ever took a picture. */

@@ -43,6 +43,20 @@ export function sideOfDevice(name: string, device: Device): Side {
   };
 }
 
+/** A device that could not fetch a picture shows that of the back end, until it has its own. */
+export function sideOfUser(device: Side, { media }: ProjectData): Side {
+  return {
+    ...device,
+    async readPictures(value) {
+      const texts = (await device.readPictures(value)).map(async (text) => {
+        const [, name] = /^not here: .*media-files\/(.*)$/.exec(text) ?? [];
+        return name ? String((await media.read(name))?.content) : text;
+      });
+      return Promise.all(texts);
+    },
+  };
+}
+
 /** All contents of a side by label. Fails when a document is there twice. */
 export async function readContents(side: Side): Promise<Map<string, Content>> {
   const customers = await side.read('customer');

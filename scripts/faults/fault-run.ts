@@ -6,7 +6,7 @@ import { Journal } from '../../peers/journal.ts';
 import type { Switch } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
 import { Changes } from './changes.ts';
-import { readContent, readContents, sideOfBackEnd, sideOfDevice } from './contents.ts';
+import { readContent, readContents, sideOfBackEnd, sideOfDevice, sideOfUser } from './contents.ts';
 import type { Side } from './contents.ts';
 import type { Device } from './device.ts';
 import { Random } from './random.ts';
@@ -171,7 +171,7 @@ export class FaultRun {
     const row = await change();
     // A device may know the key of a customer before the customer.
     const customers = [...(await side.read('customer')), ...this.data.tables.all('customer')];
-    const content = await readContent(side, row, customers);
+    const content = await readContent(sideOfUser(side, this.data), row, customers);
     const label = String(row['label']);
     this.versions.add(label, time, content);
     if (content.isDeleted && 'xxx_id' in row) {

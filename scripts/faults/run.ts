@@ -1,4 +1,4 @@
-// Plays many fault runs: `npm run faults -- --runs 900 --browsers 100 --seed 1`. `--history` tells all that happened.
+// Plays many fault runs: `npm run faults -- --runs 900 --browsers 100 --seed 1`. `--history` tells what came before a failure.
 import { parseArgs } from 'node:util';
 import { BrowserDevice, serveDevicePage } from './browser-devices.ts';
 import type { Device } from './device.ts';
@@ -27,9 +27,9 @@ async function play(devices: Device[]): Promise<void> {
   } catch (error) {
     failures++;
     print(`Seed ${seed}: ${(error as Error).message}`);
-  }
-  if (options.history) {
-    print(run.history.join('\n'));
+    if (options.history) {
+      print(run.history.join('\n'));
+    }
   }
   seed++;
 }

@@ -63,7 +63,8 @@ export function getReadStatements(table: string, ids?: readonly number[]): SqlSt
   return [
     { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },
     {
-      sql: `SELECT localId, webTime, changes, isIncomplete, sent, rowTime IS NOT xxx_last_update AS isDatedAnew
+      sql: `SELECT localId, webTime, changes, isIncomplete, sent, sentChanges,
+          rowTime IS NOT xxx_last_update AS isDatedAnew
         FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = localId
         WHERE tableName = ? AND ${condition}`,
       parameters: [table, ...parameters],

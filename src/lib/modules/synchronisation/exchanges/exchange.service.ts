@@ -30,6 +30,10 @@ export interface LocalRows extends LocalTable {
 export interface LeavingRow {
   row: StoredDocument;
   changes: number;
+  /** How a new document left before, when nobody knows whether it has arrived. */
+  lost?: SentVersion;
+  /** Whether it has changed since then. */
+  isChanged: boolean;
 }
 
 /** Remembers in the local database what the back end holds, and what is on its way there. */
@@ -90,10 +94,11 @@ export class ExchangeService {
     const columns = await this.findKeyColumns(run, table.name);
     const statements = findArrivals(pending, webVersions, knownKeys, fields).flatMap((arrival) => {
       const { localId, outcome } = arrival;
-      if (outcome !== 'arrived') {
-        return getForgottenStatement(table.name, localId, outcome === 'replaced');
-      }
       const { key, sent } = sentVersions.get(localId) as PendingVersion;
+      if (outcome !== 'arrived') {
+        // A new document may be there all the same, if others have changed it. It leaves again as it was.
+        return key ? getForgottenStatement(table.name, localId, outcome === 'replaced') : [];
+      }
       const { webTime } = arrival;
       return [
         ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
@@ -122,13 +127,18 @@ export class ExchangeService {
       getDatingStatement(table, times),
       ...getReadStatements(table, ids),
     ]);
-    const changes = new Map(
-      exchanges.map((exchange) => [exchange['localId'], exchange['changes']]),
-    );
-    return rows.map((row) => ({
-      row: row as SqlRow as StoredDocument,
-      changes: Number(changes.get(row['xxx_id'])),
-    }));
+    const exchangesById = new Map(exchanges.map((exchange) => [exchange['localId'], exchange]));
+    const uniqKey = StaticConfig.getUniqKey(table);
+    return rows.map((row) => {
+      const { changes, sent, sentChanges } = exchangesById.get(row['xxx_id']) ?? {};
+      const isLost = sent && isMissing(row[uniqKey]) && row['xxx_deleted'] !== 1;
+      return {
+        row: row as SqlRow as StoredDocument,
+        changes: Number(changes),
+        lost: isLost ? (JSON.parse(String(sent)) as SentVersion) : undefined,
+        isChanged: changes !== sentChanges,
+      };
+    });
   }
 
   /** Notes what leaves, so that a document is known again whose key never comes. */

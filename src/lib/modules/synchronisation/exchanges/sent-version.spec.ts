@@ -43,6 +43,7 @@ it.each([
   [{ photos: [{}] }, { photos: [{ thumb: 'a.png' }] }, 'arrived'],
   [{ name: 'a' }, { name: 'b' }, 'lost'],
   [{ name: 'a' }, { name: '' }, 'lost'],
+  [{ name: 'a', xxx_deleted: 0 }, { name: 'a', xxx_deleted: 1 }, 'lost'],
   [{ client: 5 }, { client: 6 }, 'lost'],
 ])('compares what was sent, %j, with %j: %s', (sent, web, outcome) => {
   expect(find(sent, web, 4000)).toBe(outcome);

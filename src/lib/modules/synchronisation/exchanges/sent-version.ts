@@ -2,6 +2,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';
+import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
 
 /** A document as it left for the back end. Times are in milliseconds by the clock of the back end. */
 export interface SentVersion {
@@ -77,9 +78,12 @@ function isSameVersion(
   web: DocumentRecord,
   fields: readonly TableField[],
 ): boolean {
-  return fields
-    .filter(({ name, type }) => name in web && type !== 'IMAGE' && type !== 'VIDEO')
-    .every((field) => isSame(toText(sent[field.name], field), toText(web[field.name], field)));
+  return (
+    isDeleted(sent) === isDeleted(web) &&
+    fields
+      .filter(({ name, type }) => name in web && type !== 'IMAGE' && type !== 'VIDEO')
+      .every((field) => isSame(toText(sent[field.name], field), toText(web[field.name], field)))
+  );
 }
 
 function isSame(one: string, other: string): boolean {

@@ -42,7 +42,7 @@ export function compareDocuments(
       ? compareTimes(localTime, webTime)
       : compareSinceExchange(localTime, webTime, isDeleted(web), exchange.time, exchange.isChanged);
   if (verdict === 'localMoreRecent' && !Number.isNaN(webTime)) {
-    local.xxx_last_update = Math.max(localTime, Math.ceil(webTime) + WEB_LEAD + 1);
+    local.xxx_last_update = dateAfter(localTime, webTime);
   }
   const isWanted = isDeleted(web) || exchange?.isIncomplete;
   return verdict === 'SameTime' && isWanted ? 'webMoreRecent' : verdict;
@@ -70,9 +70,14 @@ function compareSinceExchange(
     return verdict === 'SameTime' && isWebChanged ? 'webMoreRecent' : verdict;
   }
   // Others date their changes alike.
-  const changeTime = Math.max(localTime, exchangeTime + WEB_LEAD + 1);
+  const changeTime = dateAfter(localTime, exchangeTime);
   const lead = isWebDeleted ? LOCAL_LEAD : 0;
   return !isWebChanged || changeTime > webTime + lead ? 'localMoreRecent' : 'webMoreRecent';
+}
+
+/** The time of a change, so late after the version before that no other device overlooks it. */
+export function dateAfter(time: number, versionBefore: number): number {
+  return Math.max(time, Math.ceil(versionBefore) + WEB_LEAD + 1);
 }
 
 export function isDeleted(web: DocumentRecord): boolean {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { getFields } from '#lib/storage/database/table-columns';
+import { getFields, sqlName } from '#lib/storage/database/table-columns';
 import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import type { ElementToCreateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
@@ -22,10 +22,25 @@ export class CreateLocalyService {
       this.report.startTable('executeLocCreate', table);
       for (const elements of takePortions(plan.elementsToCreateLocaly[table])) {
         run.check();
-        await this.createDocuments(run, table, elements);
+        await this.createDocuments(run, table, await this.removeKnown(run, table, elements));
       }
       this.report.endTable('executeLocCreate', table);
     }
+  }
+
+  /** A document that was sent a second time may have got the key of one that the plan took for another. */
+  private async removeKnown(
+    run: SyncRun,
+    table: string,
+    elements: ElementToCreateLocaly[],
+  ): Promise<ElementToCreateLocaly[]> {
+    const uniqKey = sqlName(StaticConfig.getUniqKey(table));
+    const rows = await run.database.select(
+      `SELECT ${uniqKey} AS key FROM ${sqlName(table)} WHERE ${uniqKey} IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(elements.map(({ elementFromWeb }) => elementFromWeb[uniqKey]))],
+    );
+    const known = new Set<unknown>(rows.map(({ key }) => key));
+    return elements.filter(({ elementFromWeb }) => !known.has(elementFromWeb[uniqKey]));
   }
 
   private async createDocuments(

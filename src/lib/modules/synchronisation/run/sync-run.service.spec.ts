@@ -8,6 +8,7 @@ import {
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
 import type { StoredDocument } from '#lib/documents/document-types';
+import { TIMERS } from '#lib/shared/timers';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import {
   synchronize,
@@ -98,6 +99,20 @@ describe('a synchronisation', () => {
       expect(await read('visit')).toMatchObject([{ api_id: 1, customer: { name: 'Bakery' } }]);
     },
   );
+
+  it('stores a document once whose answer was lost and that others have changed since', async () => {
+    vi.spyOn(TIMERS.beforeLostKeys, Symbol.iterator).mockReturnValue([].values());
+    const visit = await create('visit', { remark: 'a', code: '1', xxx_last_update: now() });
+    await backEnd.play({ method: 'POST', times: 1, lostReply: 'whole' });
+    expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+    backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() + 40 });
+    await change(visit, { code: 'here', xxx_last_update: now() + 80 });
+    for (const press of ['first', 'second']) {
+      expect(await synchronize(TABLES)).toMatchObject(success);
+      expect(await read('visit'), press).toMatchObject([{ api_id: 1, remark: 'a', code: 'here' }]);
+    }
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a', code: 'here' }]);
+  });
 
   it('sends a document again that left before the one it relates to had a key', async () => {
     const customer = await create('customer', { name: 'Bakery' });

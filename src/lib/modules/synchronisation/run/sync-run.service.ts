@@ -47,7 +47,7 @@ export class SyncRunService {
     } catch (error) {
       console.error('Error during sync', error);
       this.report.addError('global', error);
-      errorMessages = [error instanceof Error ? error.message : String(error)];
+      errorMessages = [getMessage(error)];
     }
     this.report.stop();
     console.log('sync report', this.report.getReport());
@@ -159,4 +159,9 @@ export class SyncRunService {
     const isFaultless = Object.values(log.errors).every(({ length }) => length === 0);
     LogWriter.writeLog('Synchro', isFaultless ? 'Successful Sync' : 'Sync with error', log);
   }
+}
+
+/** Failed requests have a message, too, but are no errors. */
+function getMessage(error: unknown): string {
+  return (error as Partial<Error> | null)?.message ?? String(error);
 }

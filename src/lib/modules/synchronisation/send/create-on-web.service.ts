@@ -4,6 +4,7 @@ import type { DocumentRecord, StoredDocument } from '#lib/documents/document-typ
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { TIMERS } from '#lib/shared/timers';
+import { dateAfter } from '#lib/synchronisation/plan/compare-documents';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
@@ -40,12 +41,20 @@ export class CreateOnWebService {
     const documents = elements.map(({ elementFromDb }) => elementFromDb);
     let isAnswerMissing = false;
     try {
-      await this.leavingDocuments.sendAll(run, table, documents, async ({ row, copy }) => {
+      await this.leavingDocuments.sendAll(run, table, documents, async (leaving) => {
+        const { row, copy, lost, isChanged } = leaving;
         const reply = await this.postDocument(run, table, copy).catch((error: unknown) => {
           isAnswerMissing = true;
           throw error;
         });
-        await this.managePostResponse(run, table, row, columns, reply);
+        const sentAt = lost?.rowTime ?? row.xxx_last_update;
+        const sentRow = { ...row, xxx_last_update: sentAt };
+        await this.managePostResponse(run, table, sentRow, columns, reply);
+        if (lost && isChanged) {
+          const xxx_last_update = dateAfter(row.xxx_last_update, sentAt);
+          const elementFromDb = { ...row, xxx_last_update };
+          plan.elementsToUpdateOnWeb[table].push({ table, elementFromDb, elementFromWeb: copy });
+        }
       });
     } catch (error) {
       if (isAnswerMissing) {

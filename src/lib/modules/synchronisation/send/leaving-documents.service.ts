@@ -40,9 +40,11 @@ export class LeavingDocumentsService {
       run.check();
       const leaving = rows.map((row) => ({
         ...row,
-        copy: this.prepareDocumentService.prepareForUpload(row.row),
+        // The back end may know again what it got before, if it is the same.
+        copy: row.lost?.document ?? this.prepareDocumentService.prepareForUpload(row.row),
       }));
-      await this.exchangeService.noteLeaving(run, table, leaving);
+      const notedAnew = leaving.filter(({ lost }) => !lost);
+      await this.exchangeService.noteLeaving(run, table, notedAnew);
       await run.forEach(leaving, async (document) => {
         for (const { name } of mediaFields) {
           await this.uploadFileService.uploadAllFilesForField(name, document.copy);

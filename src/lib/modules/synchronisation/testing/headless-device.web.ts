@@ -85,12 +85,10 @@ export class HeadlessDevice implements DeviceProgram {
   }
 
   async readPictures(value: unknown): Promise<string[]> {
-    const entries = (value ?? []) as StoredMedia[];
-    const texts = entries.map(async ({ picture }) => {
-      const file = picture?.fileName
-        ? await firstValueFrom(this.get(FileManagerService).loadFile(picture))
-        : null;
-      return file?.fileBlob ? file.fileBlob.text() : `no file: ${JSON.stringify(picture)}`;
+    const texts = ((value ?? []) as StoredMedia[]).map(async ({ picture }) => {
+      const file = picture?.fileName && this.get(FileManagerService).loadFile(picture);
+      const loaded = file ? await firstValueFrom(file) : null;
+      return loaded?.fileBlob ? loaded.fileBlob.text() : `not here: ${picture}`;
     });
     return Promise.all(texts);
   }

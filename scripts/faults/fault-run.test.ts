@@ -1,0 +1,24 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FaultRun } from './fault-run.ts';
+import { loadMemoryDevices } from './memory-devices.ts';
+import type { MemoryDevice } from './memory-devices.ts';
+
+let devices: MemoryDevice[];
+
+beforeAll(async () => {
+  // The library reports each of the faults that it meets.
+  for (const method of ['log', 'warn', 'error'] as const) {
+    vi.spyOn(console, method).mockReturnValue();
+  }
+  devices = await loadMemoryDevices(2);
+}, 60_000);
+beforeEach(() => Promise.all(devices.map((device) => device.erase())));
+afterAll(() => void vi.restoreAllMocks());
+
+it.each(Array.from({ length: 10 }, (_, index) => index + 1))(
+  'loses nothing, whatever goes wrong with seed %i',
+  async (seed) => {
+    await expect(new FaultRun(seed, devices).play()).resolves.toBeUndefined();
+  },
+  60_000,
+);
