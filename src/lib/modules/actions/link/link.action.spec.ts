@@ -23,6 +23,7 @@ it.each([
   [{ route: 'fiche société' }, 'main/dynamic-page/fiche société'],
   [{ route: 'list', evalRoute: 'nobody' }, 'main/dynamic-page/list'],
   [{ route: '', evalRoute: '"li" + OriginElement' }, 'main/dynamic-page/lista button'],
+  [{ evalRoute: 'null' }, 'main/dynamic-page/null'],
   [{ type: 'guess', route: 'list' }, 'main/dynamic-page/list'],
   [{ type: 'DebugPage' }, 'main/debug-page'],
   [{ type: 'PerformanceTestPage' }, 'main/performance-test-page'],

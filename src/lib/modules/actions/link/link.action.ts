@@ -59,7 +59,11 @@ export class Link extends Action {
       return of(this.route);
     }
     if (this.evalRoute) {
-      return this.getService('evalService').getValue(this.evalRoute, context);
+      // A route that isn't there names itself, so an expression that gives none stands for it.
+      const { evalRoute } = this;
+      return this.getService('evalService')
+        .getValue<string | null | undefined>(evalRoute, context)
+        .pipe(map((route) => route || evalRoute));
     }
     throw new Error('You must define a route, evalRoute');
   }
