@@ -23,7 +23,8 @@ it.each([
   { values: { type: 'number' }, value: '-3', errors: [] },
   { values: { type: 'number' }, value: '1e3', errors: ['pattern'] },
   { values: { type: 'number' }, value: '12 ', errors: ['pattern'] },
-  { values: { type: 'phone' }, value: '+33', errors: ['pattern'] },
+  { values: { type: 'phone' }, value: '+49 (0)30 12 34-5', errors: [] },
+  { values: { type: 'phone' }, value: 'ask Ann', errors: ['pattern'] },
   { values: { type: 'number', minLength: 3 }, value: 'ab', errors: ['pattern', 'minlength'] },
 ])('a text with $values holding "$value" has the errors $errors', ({ values, value, errors }) => {
   const found = check(createPiece(TextboxQuestion, values), value);

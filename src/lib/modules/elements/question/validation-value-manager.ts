@@ -7,6 +7,12 @@ import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import { DefinitionExtendsManager } from '#lib/shared/decorators/definition-extends-manager';
 import { forbiddenValueValidator } from './forbidden-value-validator';
 
+const FORMATS = {
+  number: '[0-9.,-]*',
+  // As people write them: "+49 (0)30 123-45" or "03 20/00.00".
+  phone: '[0-9.,+()/\\s-]*',
+};
+
 /** Makes the checks of a question from its marked properties. */
 export class ValidationValueManager {
   static readonly validations = validationMarks;
@@ -39,7 +45,7 @@ export class ValidationValueManager {
       case 'maxLength':
         return Number(value) > 0 ? Validators.maxLength(Number(value)) : null;
       case 'valueType':
-        return value === 'number' || value === 'phone' ? Validators.pattern('[0-9.,-]*') : null;
+        return value === 'number' || value === 'phone' ? Validators.pattern(FORMATS[value]) : null;
       case 'forbiddenValue':
         return value === null || value === undefined || value === ''
           ? null
