@@ -64,6 +64,19 @@ describe('a form', () => {
   };
   const form = (): FormGroup => updates[updates.length - 1].form;
 
+  it('presses its own submit button on Enter, unless that ends a composed word', async () => {
+    await show([text('a'), piece('SubmitButton', { id: 'save' })]);
+    const press = vi.spyOn(page.find('button'), 'click');
+    const enter = (values: object = {}) =>
+      field('a').dispatchEvent(
+        new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...values }),
+      );
+    enter({ isComposing: true });
+    expect(press).not.toHaveBeenCalled();
+    enter();
+    expect(press).toHaveBeenCalledOnce();
+  });
+
   it('opens a new document on a page without data, and tells of itself', async () => {
     await show([text('a', { defaultValue: '"default"' }), text('b')]);
     expect(pageData.entryData).toEqual({

@@ -41,6 +41,7 @@ import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
 
 const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
+const LINE_FIELDS = 'input:not([type=checkbox], [type=radio], [type=button], [type=file])';
 /** Until a new form hears of values that actions force into it, in milliseconds. */
 const FORCED_VALUES_DELAY = 5;
 
@@ -118,6 +119,15 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     }
     this.valueChangeRuns.complete();
     this.transferService.forgetForm(this.form);
+  }
+
+  /** In a field of one line, Enter presses the submit button of the form. It may also end a composed word. */
+  protected submitOnEnter(event: Event): void {
+    const { isComposing, repeat, target, currentTarget } = event as KeyboardEvent;
+    if (!isComposing && !repeat && (target as Element).matches(LINE_FIELDS)) {
+      const button = (currentTarget as Element).querySelector('app-submit-button-cmp button');
+      (button as HTMLButtonElement | null)?.click();
+    }
   }
 
   /** Builds the document that the page data ask for, and shows the questions with its values. */
