@@ -47,11 +47,10 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
       return false;
     }
     markFormGroupSubmitted(this.form);
-    if (this.elementDefinition.executeActionsForInvalidForm || this.form.valid) {
-      return true;
+    if (this.form.invalid) {
+      this.showRefusal(this.form);
     }
-    this.showRefusal(this.form);
-    return false;
+    return this.elementDefinition.executeActionsForInvalidForm || this.form.valid;
   }
 
   protected override getContext(): Context {
