@@ -95,8 +95,12 @@ for (const build of ['web', 'phone'] as const) {
     ]);
     const rowsOf = (id: string) => page.locator(`#${id} [role=listitem]`);
     await expect(rowsOf('first')).toHaveCount(VISITS);
+    if (build === 'phone') {
+      await page.locator('.list-view#first').evaluate((view) => view.scrollTo(0, 1e6));
+    }
     await page.getByText('Search').click();
     await expect(rowsOf('first')).toHaveCount(11);
+    await expect(rowsOf('first').first()).toBeInViewport();
     await expect(rowsOf('second')).toHaveCount(VISITS);
     await page.getByText('All').click();
     await expect(rowsOf('first')).toHaveCount(VISITS);

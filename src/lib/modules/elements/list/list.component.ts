@@ -41,6 +41,8 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   private readonly reloads = new Subscription();
   private load = Subscription.EMPTY;
   private hasNewRows = false;
+  /** Where the list was scrolled to when new rows came. */
+  private placeBefore = 0;
 
   ngAfterContentInit(): void {
     if (Config.IS_WEB && EnvironmentLoader.env.configDisplay) {
@@ -64,6 +66,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   ngAfterViewChecked(): void {
     if (this.hasNewRows) {
       this.hasNewRows = false;
+      this.startAgainWhenLeft();
       // Rows are built where the user will see them.
       this.pagePlaceService.hold();
       this.nearRows.buildFirst();
@@ -98,6 +101,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
         this.hasFailed = false;
         this.shownRows = newRows;
         this.hasNewRows = true;
+        this.placeBefore = this.getScrollArea()?.scrollTop ?? 0;
       },
       error: (error) => {
         console.error(`The rows of ${this.elementDefinition.id} could not be read`, error);
@@ -105,6 +109,19 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
         this.shownRows = undefined;
       },
     });
+  }
+
+  /** What scrolls the rows, when the list does so itself. */
+  protected getScrollArea(): Element | null {
+    return null;
+  }
+
+  /** A few hits end far above the place where the user was among all rows. */
+  private startAgainWhenLeft(): void {
+    const area = this.getScrollArea();
+    if (area && area.scrollHeight <= this.placeBefore) {
+      area.scrollTop = 0;
+    }
   }
 
   /** Tells a document's row from the others, whatever was read since. */
