@@ -1,3 +1,5 @@
+import type { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { Config } from '#lib/shared/config';
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
@@ -13,6 +15,19 @@ export interface OverlayPageData {
   pageData: PageData;
   currentRoute: string;
   forceModalHeight?: string | null;
+}
+
+/** Once all are closed, the way back is that of the page again, however they were closed. */
+export function forgetWhenClosed(
+  closed: Observable<unknown>,
+  transferService: TransferService,
+): void {
+  closed.subscribe(() => {
+    const isDrawerOpen = Config.IS_WEB && transferService.closeDrawer.observed;
+    if (!transferService.closeModal.observed && !isDrawerOpen) {
+      StaticConfig.currentPageSpecial.next(null);
+    }
+  });
 }
 
 /** Decodes a copy of a configured page to show it over the current one, and emits it when its kinds are there. */

@@ -1,6 +1,6 @@
 import { delay, map, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { openOverlayPage } from '#lib/actions/framework/open-overlay-page';
+import { forgetWhenClosed, openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
@@ -45,6 +45,7 @@ export class OpenDrawer extends Action {
       place: 'left',
       width: '250px',
     });
+    forgetWhenClosed(closed, this.getService('transferService'));
     // Whoever closes the drawer finishes first, lest he also close what the next action opens.
     return closed.pipe(delay(0));
   }

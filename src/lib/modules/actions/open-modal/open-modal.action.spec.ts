@@ -67,6 +67,15 @@ it('closes all modals at once', () => {
   expect(findDialogs()).toEqual([]);
 });
 
+it('leaves the way back to the page once the last modal was closed by hand', () => {
+  execute('OpenModal', { route: 'help' });
+  execute('OpenModal', { route: 'menu' });
+  findDialogs()[1].close();
+  expect(StaticConfig.currentPageSpecial.value).toBe('modal');
+  findDialogs()[0].close();
+  expect(StaticConfig.currentPageSpecial.value).toBeNull();
+});
+
 it('takes Escape for the back button on a phone, which clears what is open', () => {
   execute('OpenModal', { route: 'help' });
   findDialogs()[0].dispatchEvent(new Event('cancel'));

@@ -1,6 +1,6 @@
 import { concatMap, delay, map, of, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { openOverlayPage } from '#lib/actions/framework/open-overlay-page';
+import { forgetWhenClosed, openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -79,6 +79,7 @@ export class OpenModal extends Action {
       },
     );
     StaticConfig.currentPageSpecial.next('modal');
+    forgetWhenClosed(closed, this.getService('transferService'));
     // Whoever closes the modal finishes first, lest he also close what the next action opens.
     return this.waitModalCloseToTerminateAction ? closed.pipe(delay(0)) : timer(0);
   }

@@ -23,7 +23,7 @@ export type OverlayPlace = 'middle' | 'left' | 'bottom' | 'everywhere';
     '(pointerdown)': 'onPress($event)',
     '(click)': 'onClick($event)',
     '(keydown.escape)': 'onEscape($event)',
-    // In a browser, the way back leaves the page below. A phone hears of it as a press of its button.
+    // The way back of a browser. A phone hears of it as a press of its button.
     '(window:popstate)': 'overlayRef.close()',
   },
   changeDetection: ChangeDetectionStrategy.Eager,

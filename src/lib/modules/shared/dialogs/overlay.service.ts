@@ -1,5 +1,7 @@
 import { ApplicationRef, DOCUMENT, Injectable, createComponent, inject } from '@angular/core';
 import type { Type } from '@angular/core';
+import { Config } from '#lib/shared/config';
+import { OverlayHistoryService } from './overlay-history.service';
 import { OverlayRef } from './overlay-ref';
 import { OverlayComponent } from './overlay.component';
 import type { OverlayPlace } from './overlay.component';
@@ -30,6 +32,7 @@ export interface OverlayOptions<Data> {
 export class OverlayService {
   private readonly application = inject(ApplicationRef);
   private readonly document = inject(DOCUMENT);
+  private readonly history = inject(OverlayHistoryService);
 
   /** Answers when the content is on screen, and fails when it can't be made. */
   open<Data, Result = unknown>(
@@ -54,6 +57,9 @@ export class OverlayService {
       throw error;
     }
     this.application.attachView(overlay.hostView);
+    if (Config.IS_WEB) {
+      this.history.addStep();
+    }
     return overlayRef;
   }
 }
