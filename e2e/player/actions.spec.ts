@@ -75,6 +75,34 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+test("the browser's way back closes a modal, and then leaves the page", async ({ page }) => {
+  await open(page, 'web', [
+    pageOf('home', [
+      piece('Label', { text: 'Rounds' }),
+      button('Open', piece('OpenModal', { route: 'help' })),
+      button('Next', piece('Link', { route: 'list' })),
+    ]),
+    pageOf('list', [button('Open', piece('OpenModal', { route: 'help' }))]),
+    pageOf('help', [piece('Label', { text: 'Help' })]),
+  ]);
+  const dialog = page.getByRole('dialog');
+  await page.getByText('Open').click();
+  await expect(dialog).toBeVisible();
+  await page.goBack();
+  await expect(dialog).toHaveCount(0);
+  await expect(page).toHaveURL(/home$/);
+
+  await page.getByText('Next').click();
+  await expect(page.getByRole('heading', { name: 'list' })).toBeFocused();
+  await page.getByText('Open').click();
+  await page.keyboard.press('Escape');
+  await expect(dialog).toHaveCount(0);
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+  await expect(page.getByRole('heading', { name: 'Rounds' })).toBeFocused();
+  await expect(page).toHaveTitle(/^Rounds – /);
+});
+
 test('a link loads the page on screen again when it has to', async ({ page }) => {
   const count = "(transferService.readFlowData('f', 'visits') ?? 0) + 1";
   await open(

@@ -1,9 +1,11 @@
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { getPageNotice } from './page-notice';
 
 /** Stands in place of a page whose configuration this application does not understand. */
 @Component({
   selector: 'app-broken-page',
-  template: `<p role="alert">La page demandée ({{ route }}) ne peut pas être affichée</p>`,
+  template: `<p role="alert">{{ getPageNotice('broken', route, translateService) }}</p>`,
   styles: `
     p {
       margin: 20vh auto;
@@ -17,4 +19,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 })
 export class BrokenPageComponent {
   @Input({ required: true }) route!: string;
+
+  protected readonly getPageNotice = getPageNotice;
+  protected readonly translateService = inject(TranslateService);
 }

@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, Router, provideRouter } from '@angular/router';
+import { provideTranslateService } from '@ngx-translate/core';
 import {
   BehaviorSubject,
   NEVER,
@@ -78,6 +79,7 @@ function openProject({ settings, values = {}, savedState }: Project = {}) {
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
+      provideTranslateService(),
       { provide: ActivatedRoute, useValue: { params } },
       { provide: EvalService, useValue: { evaluate: (text: string) => values[text] } },
       { provide: FileManagerService, useValue: { getAssetPathForBackgroundImage: () => asset } },

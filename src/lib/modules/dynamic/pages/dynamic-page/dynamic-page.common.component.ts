@@ -1,6 +1,6 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
-import { Title } from '@angular/platform-browser';
 import { ActivatedRoute, Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
 import { type Observable, Subscription, catchError, filter, of, switchMap } from 'rxjs';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
 import type { Action } from '#lib/config-forms/definitions/action';
@@ -23,6 +23,7 @@ import { Config } from '#lib/shared/config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { getPageNotice } from './page-notice';
 
 /** Forces the next navigation to load a page that is shown already. */
 const FORCE_RELOAD = 'force_reload';
@@ -35,8 +36,6 @@ let areOtherKindsFetched = false;
 /** Shows the configured page that the address names, to those who may see it. */
 @Directive()
 export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
-  /** What the tab and a screen reader call the application. */
-  readonly applicationName = StaticConfig.config.configInfo?.name ?? '';
   currentRoute = '';
   page?: PageBaseDefinition;
   pageData!: PageData;
@@ -49,8 +48,8 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   protected readonly router = inject(Router);
   protected readonly transferService = inject(TransferService);
   protected readonly backButtonService = inject(BackButtonService);
-  private readonly title = inject(Title);
   private readonly route = inject(ActivatedRoute);
+  private readonly translateService = inject(TranslateService);
   private readonly evalService = inject(EvalService);
   private readonly fileManagerService = inject(FileManagerService);
   private readonly authenticationService = inject(AuthenticationService);
@@ -70,7 +69,6 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       void this.router.navigate(['main', 'loading-page'], { replaceUrl: true });
       return;
     }
-    this.title.setTitle(this.applicationName);
     this.routeSubscription = this.route.params.subscribe(({ id }) => {
       if (id !== EMPTY_PROJECT_PAGE) {
         this.currentRoute = id as string;
@@ -193,7 +191,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   }
 
   private reportMissingPage(): void {
-    const text = `La page demandée (${this.currentRoute}) n'existe pas`;
+    const text = getPageNotice('missing', this.currentRoute, this.translateService);
     const routes = StaticConfig.pagesRow.map(({ object }) => object.route);
     console.error(`page ${this.currentRoute} does not exist in pages`, routes);
     StaticDecoder.createClass<Action>('DisplayToast', { text })

@@ -16,6 +16,7 @@ import { platform, translateNativeStyles } from '#platform';
 import { BackItemComponent } from './back-item.component';
 import { BrokenPageComponent } from './broken-page.component';
 import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { PageHeadingDirective } from './page-heading.directive';
 import { replaceProjectStyles } from './project-styles';
 import { SideDrawerComponent } from './side-drawer.component';
 
@@ -26,6 +27,7 @@ import { SideDrawerComponent } from './side-drawer.component';
     BackItemComponent,
     BrokenPageComponent,
     PageBasicComponent,
+    PageHeadingDirective,
     PageScrollViewComponent,
     SideDrawerComponent,
   ],

@@ -5,12 +5,13 @@ import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view
 import { BrokenPageComponent } from './broken-page.component';
 import { toCssImage } from './css-image';
 import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { PageHeadingDirective } from './page-heading.directive';
 import { replaceProjectStyles } from './project-styles';
 
 /** Shows the configured page that the address names, in a browser. */
 @Component({
   selector: 'app-dynamic-page',
-  imports: [BrokenPageComponent, PageBasicComponent, PageScrollViewComponent],
+  imports: [BrokenPageComponent, PageBasicComponent, PageHeadingDirective, PageScrollViewComponent],
   templateUrl: './dynamic-page.component.web.html',
   styleUrl: './dynamic-page.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,

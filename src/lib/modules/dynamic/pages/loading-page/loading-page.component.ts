@@ -35,6 +35,7 @@ import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { platform } from '#platform';
 import { StartScreenComponent } from './start-screen.component';
 
+// The French texts are the keys of their translations: they are read before these have arrived.
 const STEP_TEXTS: Record<LoadingStep, string> = {
   checkIfNew: 'Vérifie si une nouvelle version de configuration existe...',
   noNew: 'Pas de nouvelle version, utilisation de celle enregistrée',
