@@ -175,6 +175,19 @@ it('keeps answering the code loading mode under which the application started', 
   expect(restart().getLoadingCodeMode()).toBe('webLoading');
 });
 
+it('saves the flow data once, which all pages of the history share', () => {
+  const flows = { visit: { place: 'a long text' } };
+  const pageData = { currentRoute: 'home', flowData: flows };
+  const older = { page: 'old', pageData: { flowData: { visit: { place: 'another' } } } };
+  const history = [{ page: 'home', pageData }, { page: 'list', pageData }, older];
+  service.saveState({ ...service.getSavedState(), pageData, flows, history });
+  expect(phone.settings.get('localStorageState')?.split('a long text')).toHaveLength(2);
+
+  const restored = restart().getSavedState();
+  expect(restored).toMatchObject({ pageData, flows, history });
+  expect(restored.history?.[1].pageData.flowData).toBe(restored.flows);
+});
+
 it('offers to restore a state only when it names a page', () => {
   const state = { ...service.getSavedState(), projectCode: 'a' };
   expect(state).toEqual({

@@ -12,6 +12,7 @@ import type { HiddenValue } from './hidden-state';
 import type { Commit, GitSettings, LoadingRecord, SavedState } from './loading-settings';
 import { changeNextLoading, readNextLoading } from './next-loading';
 import type { Redirection } from './next-loading';
+import { leaveOutSharedFlows, shareFlows } from './shared-flows';
 
 /** What a reload request changes of the loads to come. */
 export type ReloadRecordKind =
@@ -203,7 +204,7 @@ export class ConfigLocalStorageService {
     if (state && hidden) {
       restoreSecrets(state, JSON.parse(hidden) as HiddenValue[]);
     }
-    return (
+    return shareFlows(
       state ?? {
         projectCode: null,
         projectTag: null,
@@ -212,14 +213,14 @@ export class ConfigLocalStorageService {
         flows: null,
         history: null,
         databaseName: null,
-      }
+      },
     );
   }
 
   /** What users typed in secret goes into the secure store, which a browser forgets with the page. */
   saveState(state: SavedState): void {
     const key = ConfigLocalStorageService.savedStateStorageKey;
-    const { open, hidden } = hideSecrets(state);
+    const { open, hidden } = hideSecrets(leaveOutSharedFlows(state));
     if (hidden.length > 0) {
       platform.secureStore.set(key, JSON.stringify(hidden));
     } else if (platform.secureStore.get(key) !== null) {
