@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { FormArray, FormControl, FormGroup } from '@angular/forms';
+import { FormArray, FormControl, FormGroup, Validators } from '@angular/forms';
 import { QuestionSwitchService } from './question-switch.service';
 
 const row = (control: FormControl) => new FormGroup({ control, hidden: new FormControl('') });
@@ -20,6 +20,21 @@ describe('the controls of questions', () => {
     expect(controls.map(({ enabled }) => enabled)).toEqual([true, false, true]);
     await Promise.resolve();
     expect(values).toEqual([{ a: 1, c: 3 }]);
+  });
+
+  it('keep their value and ask for nothing while their container is hidden', async () => {
+    const control = new FormControl({ value: '', disabled: true }, Validators.required);
+    const form = new FormGroup({ control });
+    const question = host(control);
+    for (const isShown of [true, false, true]) {
+      if (isShown) {
+        service.show(question);
+      } else {
+        service.remove(question);
+      }
+      await Promise.resolve();
+      expect(form).toMatchObject({ value: { control: '' }, valid: !isShown });
+    }
   });
 
   it('of hidden questions stay off in new rows and in rows that come back', async () => {

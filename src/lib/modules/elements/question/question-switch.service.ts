@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { FormArray } from '@angular/forms';
-import type { AbstractControl, FormGroup } from '@angular/forms';
+import type { AbstractControl, FormGroup, ValidatorFn } from '@angular/forms';
 
 /** The host of a question. */
 interface QuestionHost {
@@ -16,6 +16,7 @@ interface QuestionHost {
 export class QuestionSwitchService {
   private readonly shownHosts = new Set<QuestionHost>();
   private readonly switchedControls = new Set<AbstractControl>();
+  private readonly leftControls = new Set<AbstractControl>();
 
   show(host: QuestionHost): void {
     this.shownHosts.add(host);
@@ -33,9 +34,16 @@ export class QuestionSwitchService {
     }
   }
 
-  /** A question that leaves with its container keeps its control on, and so its value in the form. */
+  /**
+   * A question that leaves with its container keeps its control on, and so its value in the form. Until
+   * it is back, nothing is asked of that value.
+   */
   remove(host: QuestionHost): void {
     this.shownHosts.delete(host);
+    if (host.questionForm) {
+      this.updateFormsSoon();
+      this.leftControls.add(host.questionForm);
+    }
   }
 
   /** The element of the first question on the screen whose answer keeps the form from being valid. */
@@ -48,14 +56,29 @@ export class QuestionSwitchService {
 
   /** A form tells its value to all who listen, so it takes in many questions at once. */
   private updateFormSoon(control: AbstractControl): void {
-    if (this.switchedControls.size === 0) {
+    this.updateFormsSoon();
+    this.switchedControls.add(control);
+  }
+
+  private updateFormsSoon(): void {
+    if (this.switchedControls.size + this.leftControls.size === 0) {
       void Promise.resolve().then(() => this.updateForms());
     }
-    this.switchedControls.add(control);
+  }
+
+  /** Changes no value, so nobody needs to hear of it. */
+  private restLeftControls(shownControls: Set<unknown>): void {
+    const resting = [...this.leftControls].filter((control) => !shownControls.has(control));
+    this.leftControls.clear();
+    resting.forEach(restChecks);
+    for (const group of new Set(resting.map(({ parent }) => parent))) {
+      group?.updateValueAndValidity({ emitEvent: false });
+    }
   }
 
   private updateForms(): void {
     const shownControls = new Set([...this.shownHosts].map(({ questionForm }) => questionForm));
+    this.restLeftControls(shownControls);
     const groups = new Set<FormGroup | FormArray>();
     for (const control of this.switchedControls) {
       // Two questions may share a control and take turns.
@@ -76,8 +99,28 @@ export class QuestionSwitchService {
   }
 }
 
+/** The checks of the controls whose questions have left. */
+const restingChecks = new WeakMap<AbstractControl, ValidatorFn | null>();
+
+function restChecks(control: AbstractControl): void {
+  if (!restingChecks.has(control)) {
+    restingChecks.set(control, control.validator);
+    control.clearValidators();
+    control.updateValueAndValidity({ onlySelf: true, emitEvent: false });
+  }
+}
+
+function wakeChecks(control: AbstractControl): void {
+  const checks = restingChecks.get(control);
+  if (restingChecks.delete(control)) {
+    control.setValidators(checks ?? null);
+    control.updateValueAndValidity({ onlySelf: true, emitEvent: false });
+  }
+}
+
 /** The rows of a collection are switched by their own questions, some of which may be hidden. */
 function switchOn(control: AbstractControl): void {
+  wakeChecks(control);
   const hasRows = control instanceof FormArray && control.length > 0;
   if (control.disabled && !hasRows) {
     control.enable({ onlySelf: true });
