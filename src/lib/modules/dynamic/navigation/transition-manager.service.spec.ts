@@ -115,6 +115,31 @@ it('hands a document that the page stored to the next page', async () => {
   });
 });
 
+it('replaces what the page had there from before', async () => {
+  const readVariables = [
+    { type: 'storedVariable', value: 'person', key: 'formData.baseDocument' },
+    { type: 'constantValue', value: { place: 'Lille' }, key: 'formData.baseDocument' },
+    { type: 'constantValue', value: null, key: 'formData.formType' },
+  ] as const;
+  configure({ ...opening, type: 'read', readVariables: [...readVariables] });
+  transfer.setFlowData({ visit: { person: { name: 'School' } } });
+  const bakery = { name: 'Bakery', remark: 'Closed on Mondays' };
+  const entryData = { formData: { baseDocument: bakery, formType: 'edit' } };
+  transfer.setData({ entryData } as never);
+
+  await changePage();
+
+  const baseDocument = { name: 'School', place: 'Lille' };
+  expect(transfer.getPageData().entryData).toEqual({
+    formData: { baseDocument, formType: 'edit' },
+  });
+  // The page that was left keeps its own.
+  expect(entryData.formData.baseDocument).toEqual({
+    name: 'Bakery',
+    remark: 'Closed on Mondays',
+  });
+});
+
 it.each([
   { condition: 'save', actionRef: 'save', written: true },
   { condition: 'save', actionRef: 'cancel', written: false },

@@ -107,7 +107,14 @@ export class TransitionManagerService {
       ),
     ).pipe(
       tap(() => {
-        for (const [key, value] of entries.splice(0)) {
+        const values = entries.splice(0);
+        // On the way back the page has data from before, maybe of another document.
+        for (const [key, value] of values) {
+          if (value !== null && value !== undefined) {
+            this.transferService.removeInCompositeKey(`entryData.${key}`);
+          }
+        }
+        for (const [key, value] of values) {
           this.transferService.addDataInCompositeKey(`entryData.${key}`, value);
         }
       }),

@@ -114,6 +114,21 @@ describe('dynamic events', () => {
     config.onUnhandledError = null;
   });
 
+  it('hand each form that is there to a button that names it', () => {
+    const [visit, customer] = [new FormGroup({}), new FormGroup({})];
+    const heard: unknown[] = [];
+    transfer.sendDynamicEvent(formUpdate(visit));
+    transfer.sendDynamicEvent({
+      type: 'FormUpdate',
+      data: { formId: 'customer', formData: {} as FormData, form: customer },
+    });
+    transfer.getFormUpdates('visit').subscribe(({ data }) => heard.push(data.form));
+    expect(heard).toEqual([visit]);
+    transfer.forgetForm(customer);
+    transfer.dynamicEventsFormUpdate.subscribe(({ data }) => heard.push(data.form));
+    expect(heard).toEqual([visit, visit]);
+  });
+
   it('hand the last form to a later button, as long as the form is there', () => {
     const form = new FormGroup({});
     const listen = () => {

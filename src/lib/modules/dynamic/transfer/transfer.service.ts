@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { BehaviorSubject, Subject, filter } from 'rxjs';
+import { Subject, defer, filter, identity, startWith } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { FlowData, PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -21,21 +22,26 @@ export class TransferService {
   flowData: FlowData = {};
 
   private readonly events = new Subject<DynamicEvent>();
-  private readonly lastFormUpdate = new BehaviorSubject<FormUpdateEvent | null>(null);
+  private readonly formUpdates = new Subject<FormUpdateEvent>();
+  /** What each form that is still there said last, the newest at the end. */
+  private readonly lastFormUpdates = new Map<unknown, FormUpdateEvent>();
 
   /** Every event but "FormUpdate", for those who listen when it is sent. */
   readonly dynamicEvents = new EventStream<DynamicEvent>((listener) =>
     this.events.subscribe(listener),
   );
   /** "FormUpdate" events, beginning with the last one of a form that is still there. */
-  readonly dynamicEventsFormUpdate = new EventStream<FormUpdateEvent>((listener) =>
-    this.lastFormUpdate.pipe(filter((event) => event !== null)).subscribe(listener),
-  );
+  readonly dynamicEventsFormUpdate = this.createFormUpdates(() => true);
 
   readonly closeModal = new Subject<void>();
   readonly closeDrawer = new Subject<void>();
   /** Decoded pages to show in the phone's side drawer. */
   readonly openDrawer = new Subject<PageBaseDefinition>();
+
+  /** The "FormUpdate" events of one form, beginning with its last one while it is still there. */
+  getFormUpdates(formId: string): Observable<FormUpdateEvent> {
+    return this.createFormUpdates(({ data }) => data.formId === formId);
+  }
 
   /** Takes the pending page data: the next call answers an empty record. */
   getPageData(): Partial<PageData> {
@@ -56,6 +62,25 @@ export class TransferService {
     return addMembers(this.data, data, keepExisting);
   }
 
+  /**
+   * Removes what the pending page data hold at a dotted path. The records on the way are copied, since
+   * the data may be those of an earlier page, which keeps its own.
+   */
+  removeInCompositeKey(path: string): void {
+    const keys = path.split('.');
+    const lastKey = keys.pop() as string;
+    let record = this.data as Record<string, unknown>;
+    for (const key of keys) {
+      const present = record[key];
+      if (!isMergeable(present)) {
+        return;
+      }
+      record[key] = Array.isArray(present) ? [...present] : { ...present };
+      record = record[key] as Record<string, unknown>;
+    }
+    delete record[lastKey];
+  }
+
   /** Merges the value into the pending page data at a dotted path, and makes the records on the way. */
   addDataInCompositeKey(path: string, value: unknown): void {
     const keys = path.split('.');
@@ -69,7 +94,8 @@ export class TransferService {
     }
     const present = record[lastKey];
     if (!isMergeable(present)) {
-      record[lastKey] = value;
+      // A variable that gives nothing leaves what is there.
+      record[lastKey] = value ?? present ?? value;
     } else if (isMergeable(value)) {
       deepMerge(present, value);
     }
@@ -117,7 +143,9 @@ export class TransferService {
   /** Delivers the event to all listeners before it returns. */
   sendDynamicEvent(event: DynamicEvent): void {
     if (event.type === 'FormUpdate') {
-      this.lastFormUpdate.next(event);
+      this.forgetForm(event.data.form);
+      this.lastFormUpdates.set(event.data.form, event);
+      this.formUpdates.next(event);
     } else {
       this.events.next(event);
     }
@@ -125,9 +153,22 @@ export class TransferService {
 
   /** Forgets the last "FormUpdate" of a form that is gone, lest a button elsewhere submit its data. */
   forgetForm(form: unknown): void {
-    if (this.lastFormUpdate.value?.data.form === form) {
-      this.lastFormUpdate.next(null);
-    }
+    this.lastFormUpdates.delete(form);
+  }
+
+  isFormThere(form: unknown): boolean {
+    return this.lastFormUpdates.has(form);
+  }
+
+  private createFormUpdates(
+    isWanted: (event: FormUpdateEvent) => boolean,
+  ): Observable<FormUpdateEvent> {
+    return new EventStream<FormUpdateEvent>((listener) =>
+      defer(() => {
+        const last = [...this.lastFormUpdates.values()].filter(isWanted).at(-1);
+        return this.formUpdates.pipe(filter(isWanted), last ? startWith(last) : identity);
+      }).subscribe(listener),
+    );
   }
 
   closeAllModal(): void {

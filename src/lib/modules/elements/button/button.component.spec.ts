@@ -185,8 +185,13 @@ describe('a submit button', () => {
     press();
     expect(isMarked(form)).toBe(true);
     expect(runs[0].context.formData?.formId).toBe('visit');
-    // After a press it keeps the form, whatever is announced.
-    expect(() => announce('visit')).not.toThrow();
+    // It was hidden and is shown again.
+    TestBed.inject(TransferService).forgetForm(form);
+    const shownAgain = announce('visit');
+    runs[0].report.next({} as ActionsReport);
+    press();
+    expect(isMarked(shownAgain)).toBe(true);
+    expect(runs).toHaveLength(2);
   });
 
   it('that takes any form refuses a second one, and goes on with the first', () => {

@@ -192,6 +192,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private start(): void {
     this.formSubscriptions.unsubscribe();
     this.formSubscriptions = new Subscription();
+    this.transferService.forgetForm(this.form);
     this.form = this.questionControlService.getBaseForm(this.elementDefinition.elements);
     this.followValueChanges();
 

@@ -71,7 +71,6 @@ export abstract class ButtonAbstract<
       return;
     }
     this.disabled = true;
-    this.formUpdates?.unsubscribe();
     if (this.elementDefinition.tapStyle) {
       setTimeout(() => this.exectueAction(), RUN_DELAY);
     } else {

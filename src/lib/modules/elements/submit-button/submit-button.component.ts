@@ -30,16 +30,18 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
     super.ngOnInit();
     const { useSpecificFormId } = this.elementDefinition;
     if (useSpecificFormId) {
-      this.formUpdates = this.transferService.dynamicEventsFormUpdate.subscribe(({ data }) => {
-        if (useSpecificFormId === 'all' || useSpecificFormId === data.formId) {
-          this.takeForm(data);
-        }
-      });
+      const { dynamicEventsFormUpdate } = this.transferService;
+      this.formUpdates = (
+        useSpecificFormId === 'all'
+          ? dynamicEventsFormUpdate
+          : this.transferService.getFormUpdates(useSpecificFormId)
+      ).subscribe(({ data }) => this.takeForm(data));
     }
   }
 
   protected override isTapValid(): boolean {
-    if (!this.form) {
+    const isGone = this.submissionFromExternalForm && !this.transferService.isFormThere(this.form);
+    if (!this.form || isGone) {
       throw new Error('form is not defined, button is maybe not in form ?');
     }
     // A form shows its questions when it has its document, and there is nothing to submit before.
@@ -47,7 +49,7 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
       return false;
     }
     markFormGroupSubmitted(this.form);
-    if (this.form.invalid) {
+    if (!this.form.valid) {
       this.showRefusal(this.form);
     }
     return this.elementDefinition.executeActionsForInvalidForm || this.form.valid;
@@ -69,8 +71,9 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
     question?.querySelector<HTMLElement>(FIELDS)?.focus({ preventScroll: true });
   }
 
+  /** A form that is shown again takes the place of the one before. */
   private takeForm({ form, formData }: FormUpdateEvent['data']): void {
-    if (this.submissionFromExternalForm) {
+    if (this.submissionFromExternalForm && formData.formId !== this.formData?.formId) {
       throw new Error('More than one form is avaible for the submit button');
     }
     this.submissionFromExternalForm = true;
