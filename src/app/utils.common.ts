@@ -101,6 +101,12 @@ export abstract class UtilsCommon {
 
   protected static read<T>(key: string): T | undefined {
     const text = this.getLocalStoredItem(key);
-    return text === null ? undefined : (JSON.parse(text) as T);
+    try {
+      return text === null ? undefined : ((JSON.parse(text) as T | null) ?? undefined);
+    } catch (failure) {
+      // The start goes on without it, and the next load writes it anew.
+      console.error(`The setting ${key} is damaged`, failure);
+      return undefined;
+    }
   }
 }

@@ -28,6 +28,11 @@ it('stores the environment beside what others keep there', () => {
   expect(read('app_environment')).toEqual({ environment, other: 1 });
 });
 
+it('starts although the loading settings are damaged', () => {
+  platform.settings.set('localStorageConfig', '{"loading":');
+  expect(Utils.getCodeLoadingMode()).toBe('localLazyLoad');
+});
+
 it.each([
   { what: 'the default project', redirecTo: null, project: { code: 'default', tag: 'PROD' } },
   {

@@ -114,6 +114,15 @@ describe('configuration information', () => {
     }
   });
 
+  it('is known for the tag that was asked for, and for the one that the server gave', () => {
+    watch(accessor.getConfigInfo(prod, true));
+    answer('/a/get-config-info-prod/PROD?appVersion=1', { ...info, tag: 'NEW' });
+    const seen = watch(accessor.getConfigInfo(prod, true));
+    fail('/a/get-config-info-prod/PROD?appVersion=1');
+    expect(seen.value).toMatchObject({ tag: 'NEW', configCommitId: 'c2' });
+    expect(localStorage.getLsConfigInfo('a', 'NEW')).toEqual(seen.value);
+  });
+
   it("falls back to the main branch when the designer's is gone", () => {
     localStorage.saveCurrentGitBranch('a', 'gone');
     const seen = watch(

@@ -63,7 +63,7 @@ export class ConfigAccessorService {
           return cached ? of(cached) : failLoading('Error in getting last config version', failure);
         }),
       );
-    }).pipe(tap((info) => save && this.localStorage.setConfigInfo(info)));
+    }).pipe(tap((info) => save && this.localStorage.setConfigInfo(info, this.getAsked(request))));
   }
 
   /** Emits the version that the information names, or fails with a `ConfigLoadingError`. */
@@ -121,9 +121,14 @@ export class ConfigAccessorService {
   }
 
   private getCachedInfo(request: InfoRequest): ConfigInfo | null {
+    const asked = this.getAsked(request);
+    return asked ? this.localStorage.getLsConfigInfo(asked.projectCode, asked.tag) : null;
+  }
+
+  private getAsked(request: InfoRequest): { projectCode: string; tag: string } | undefined {
     return request.mode === 'prod'
-      ? this.localStorage.getLsConfigInfo(request.projectCode, request.tag || this.getDefaultTag())
-      : null;
+      ? { projectCode: request.projectCode, tag: request.tag || this.getDefaultTag() }
+      : undefined;
   }
 
   private requestInfo(request: InfoRequest): Observable<ConfigInfo> {
@@ -273,7 +278,12 @@ function isBranchMissing(failure: unknown): boolean {
 
 function failLoading(text: string, failure: unknown): Observable<never> {
   const description = (failure as Partial<Error> | undefined)?.message ?? failure;
+  const hasAnswered = failure instanceof HttpErrorResponse && failure.status > 0;
   return throwError(
-    () => new ConfigLoadingError(`${text} ${description}`, 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION'),
+    () =>
+      new ConfigLoadingError(
+        `${text} ${description}`,
+        hasAnswered ? 'FIRST_LOAD_KO_NO_UNKNOW' : 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION',
+      ),
   );
 }

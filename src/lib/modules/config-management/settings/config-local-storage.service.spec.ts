@@ -96,7 +96,7 @@ describe('the cache of configurations', () => {
     ({
       projectCode,
       configCommitId: 'c1',
-      configRaw: { translations: { en: { text } } },
+      configRaw: { pages: [], translations: { en: { text } } },
     }) as unknown as ConfigVersion;
   const store = (projectCode: string, text?: string) => {
     service.setConfigInfo(infoOf(projectCode));
@@ -160,8 +160,13 @@ describe('the cache of configurations', () => {
     expect(service.getReloadMode().projectCode).toBe('second');
   });
 
-  it('begins anew when its setting is damaged', () => {
-    phone.settings.set('localStorageConfig', '{"configs":');
+  it('does without a damaged version', () => {
+    service.setConfig('a', 'PROD', { projectCode: 'a', configCommitId: 'c1' } as ConfigVersion);
+    expect(service.isConfigCurrent(infoOf('a'))).toBe(false);
+  });
+
+  it.each(['{"configs":', '5', '""'])('begins anew when its setting is damaged: %s', (text) => {
+    phone.settings.set('localStorageConfig', text);
     expect(service.getLsConfig('a', 'PROD')).toBeNull();
     store('a');
     expect(restart().getLsConfig('a', 'PROD')).not.toBeNull();

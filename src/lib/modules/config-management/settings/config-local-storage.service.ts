@@ -162,21 +162,27 @@ export class ConfigLocalStorageService {
   /** Whether the cached version is the one that the information names. */
   isConfigCurrent({ projectCode, tag, configCommitId, lastLiveId }: ConfigInfo): boolean {
     const version = this.settingsStore.read().configs?.[cacheKey(projectCode, tag)];
-    return !lastLiveId && !!configCommitId && version?.configCommitId === configCommitId;
+    // A damaged version has to be fetched again.
+    const isWhole = Array.isArray(version?.configRaw?.pages);
+    return !lastLiveId && !!configCommitId && version?.configCommitId === configCommitId && isWhole;
   }
 
-  setConfigInfo(info: ConfigInfo): void {
-    const key = cacheKey(info.projectCode, info.tag);
+  /** A server may answer with another project or tag than it was asked for. Both then lead to the answer. */
+  setConfigInfo(info: ConfigInfo, asked = { projectCode: info.projectCode, tag: info.tag }): void {
+    const keys = [asked, info].map(({ projectCode, tag }) => cacheKey(projectCode, tag));
     const { configsInfos = {} } = this.settingsStore.read();
     const text = JSON.stringify(info);
+    const newest = Object.keys(configsInfos).slice(-new Set(keys).size);
     // Most loads bring nothing new, and writing takes time.
-    if (Object.keys(configsInfos).at(-1) === key && JSON.stringify(configsInfos[key]) === text) {
+    if (keys.every((key) => newest.includes(key) && JSON.stringify(configsInfos[key]) === text)) {
       return;
     }
     this.settingsStore.change((settings) => {
       settings.configsInfos ??= {};
-      delete settings.configsInfos[key];
-      settings.configsInfos[key] = JSON.parse(text) as ConfigInfo;
+      for (const key of keys) {
+        delete settings.configsInfos[key];
+        settings.configsInfos[key] = JSON.parse(text) as ConfigInfo;
+      }
     });
   }
 

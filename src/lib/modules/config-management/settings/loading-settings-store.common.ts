@@ -89,7 +89,11 @@ export abstract class LoadingSettingsStoreCommon {
     try {
       const stored = this.accessStore.getConfigData(KEY, 'static', true);
       if (stored != null) {
-        return this.unpack(stored);
+        const settings = this.unpack(stored) as LoadingSettings | null;
+        if (typeof settings !== 'object' || !settings) {
+          throw new Error('They are damaged');
+        }
+        return settings;
       }
     } catch (failure) {
       console.error('The loading settings are not readable, starting from empty ones', failure);
