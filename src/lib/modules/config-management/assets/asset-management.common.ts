@@ -2,9 +2,10 @@ import { HttpClient, HttpHeaders, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, concat, defer, EMPTY, ignoreElements, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { receive } from '#lib/actions/http/receive';
+import { failAfterSilence, receive } from '#lib/actions/http/receive';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import type { ConfigVersion } from '#lib/documents/config-document';
+import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 
 /** Fetches a project's assets and puts them where pages look for them. */
@@ -23,7 +24,10 @@ export abstract class AssetManagementCommon {
       this.setUnfinished(projectCode, true);
       return this.server.getAssetArchiveUrl(projectCode, assetNames);
     }).pipe(
-      switchMap(({ dlUrl }) => this.getFile(dlUrl)),
+      failAfterSilence(TIMERS.startWithoutServer),
+      switchMap(({ dlUrl }) =>
+        this.getFile(dlUrl).pipe(failAfterSilence(TIMERS.startWithoutServer)),
+      ),
       switchMap((archive) => this.manageAssetZipFile(projectCode, archive)),
       ignoreElements(),
       catchError((failure: unknown) => {
