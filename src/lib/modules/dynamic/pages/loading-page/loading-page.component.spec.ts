@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
-import { BehaviorSubject, type Observable, Subject, of, throwError } from 'rxjs';
+import { BehaviorSubject, type Observable, Subject, defer, of, throwError } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
@@ -25,6 +25,7 @@ interface Start {
 /** Opens the loading page of a project with the pages "home" and "visits". */
 function start({ load = of(1), actions = of(new ActionsReport()), settings, savedRoute }: Start): {
   text: () => string;
+  press: (selector: string) => void;
   opened: unknown[];
   load: ReturnType<typeof vi.fn>;
   applyNextLoad: ReturnType<typeof vi.fn>;
@@ -70,6 +71,10 @@ function start({ load = of(1), actions = of(new ActionsReport()), settings, save
       fixture.detectChanges();
       return (fixture.nativeElement as HTMLElement).textContent.replace(/\s+/g, ' ').trim();
     },
+    press: (selector) => {
+      fixture.detectChanges();
+      (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>(selector)?.click();
+    },
     opened: navigate.mock.calls.map(([commands]) => commands.at(-1)),
     load: loadConfigs,
     applyNextLoad,
@@ -113,9 +118,24 @@ it.each([
   { failure: new Error('anything else'), message: 'error.config.unknow' },
 ])('stays and says "$message"', ({ failure, message }) => {
   const { opened, text } = start({ load: throwError(() => failure) });
-  expect(text()).toBe(`error.config.loading${message}`);
+  expect(text()).toBe(`error.config.loading${message} loading_retry`);
   expect(opened).toEqual([]);
   expect(StaticConfig.configLoading.value).toBe('no');
+});
+
+it('tries again by a press, and when the network is back', () => {
+  const failure = new ConfigLoadingError('offline', 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION');
+  let tries = 0;
+  const { press, load, text } = start({
+    load: defer(() => (++tries < 3 ? throwError(() => failure) : of(1))),
+  });
+  press('button');
+  expect(tries).toBe(2);
+  expect(text()).toContain(failure.getMessage());
+  window.dispatchEvent(new Event('online'));
+  window.dispatchEvent(new Event('online'));
+  expect(load).toHaveBeenCalledTimes(3);
+  expect(StaticConfig.configLoading.value).toBe('fullLoaded');
 });
 
 it('says what it does while it loads', () => {

@@ -49,6 +49,7 @@ const STEP_TEXTS: Record<LoadingStep, string> = {
   selector: 'app-loading-page',
   imports: [StartScreenComponent, TranslatePipe],
   templateUrl: './loading-page.component.html',
+  host: { '(window:online)': 'retry()' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LoadingPageComponent implements OnInit, OnDestroy {
@@ -59,6 +60,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   eventText = '';
   /** What the user reads after a failure, as a translation key or a text. */
   errorMessage = '';
+  canRetry = false;
 
   private readonly configsManagerService = inject(ConfigsManagerService);
   private readonly configLocalStorageService = inject(ConfigLocalStorageService);
@@ -81,12 +83,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
       this.useDeviceLanguage();
     }
     this.followLoadingStep();
-    this.subscriptions.add(
-      this.load().subscribe({
-        next: (report) => this.finishLoad(report),
-        error: (error: unknown) => this.fail(error),
-      }),
-    );
+    this.startLoad();
     this.subscriptions.add(
       StaticConfig.configLoading
         .pipe(filter(isFullyLoaded))
@@ -96,6 +93,16 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.subscriptions.unsubscribe();
+  }
+
+  /** Also called when the network is back. */
+  retry(): void {
+    if (this.canRetry) {
+      this.canRetry = false;
+      this.errorMessage = '';
+      StaticConfig.loadingStep.next('checkIfNew');
+      this.startLoad();
+    }
   }
 
   /** Opens the page of the saved state when the reload asked for it, else the launch page. */
@@ -121,6 +128,15 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
 
   pageExist(route: string): boolean {
     return StaticConfig.pagesRow.some((page) => page.object.route === route);
+  }
+
+  private startLoad(): void {
+    this.subscriptions.add(
+      this.load().subscribe({
+        next: (report) => this.finishLoad(report),
+        error: (error: unknown) => this.fail(error),
+      }),
+    );
   }
 
   private useDeviceLanguage(): void {
@@ -172,6 +188,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   private fail(error: unknown): void {
     if (error instanceof ConfigLoadingError) {
       this.errorMessage = error.getMessage();
+      this.canRetry = true;
       console.error(
         'Error during loading config',
         `${this.errorMessage} ${error.getOriginalMessage()}`,
