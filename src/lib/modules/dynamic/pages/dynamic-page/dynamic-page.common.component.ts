@@ -194,6 +194,10 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     const text = getPageNotice('missing', this.currentRoute, this.translateService);
     const routes = StaticConfig.pagesRow.map(({ object }) => object.route);
     console.error(`page ${this.currentRoute} does not exist in pages`, routes);
+    if (!this.page) {
+      // Nothing else is on the screen once the toast is gone.
+      this.brokenRoute = this.currentRoute;
+    }
     StaticDecoder.createClass<Action>('DisplayToast', { text })
       .execute(new ActionsReport(), {})
       .subscribe();

@@ -9,25 +9,46 @@ import {
 import { Title } from '@angular/platform-browser';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 
-/** Tells those who listen to a page, and the tab, which one it is: by its first label, else by its route. */
-@Directive({ selector: '[appPageHeading]', host: { tabindex: '-1' } })
+const FIRST_LABEL = 'app-label-cmp:not(button *, [role=listitem] *)';
+
+/**
+ * Tells those who listen to a page, and the tab, which one it is. Its first label is the heading; on a
+ * page without one this element is, and names the route.
+ */
+@Directive({ selector: '[appPageHeading]' })
 export class PageHeadingDirective {
   @Input({ required: true, alias: 'appPageHeading' }) route!: string;
 
-  private readonly heading = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly ownElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly title = inject(Title);
+  private heading?: HTMLElement;
+  private text = '';
 
   constructor() {
-    // The label may change while the page is shown, with the language for one.
+    // Labels come and go with their conditions, and change with the language.
     afterEveryRender({ mixedReadWrite: () => this.follow() });
-    afterNextRender({ write: () => this.takeFocus() });
+    afterNextRender({ mixedReadWrite: () => this.takeFocus() });
   }
 
   private follow(): void {
-    const label = this.heading.parentElement?.querySelector('app-label-cmp');
-    const text = label?.textContent.trim() || this.route;
-    if (this.heading.textContent !== text) {
-      this.heading.textContent = text;
+    const label = this.ownElement.parentElement?.querySelector<HTMLElement>(FIRST_LABEL);
+    const labelText = label?.textContent.trim();
+    const heading = (labelText && label) || this.ownElement;
+    if (heading !== this.heading) {
+      ['role', 'aria-level', 'tabindex'].forEach((name) => this.heading?.removeAttribute(name));
+      heading.setAttribute('role', 'heading');
+      heading.setAttribute('aria-level', '1');
+      heading.setAttribute('tabindex', '-1');
+      this.heading = heading;
+      this.ownElement.textContent = heading === this.ownElement ? this.route : '';
+      this.ownElement.hidden = heading !== this.ownElement;
+    }
+    this.showTitle(labelText || this.route);
+  }
+
+  private showTitle(text: string): void {
+    if (text !== this.text) {
+      this.text = text;
       const applicationName = StaticConfig.config.configInfo?.name;
       this.title.setTitle([text, applicationName].filter(Boolean).join(' – '));
     }
@@ -36,7 +57,7 @@ export class PageHeadingDirective {
   /** What was pressed left with its page, unless it stands beside the page, as the designer does. */
   private takeFocus(): void {
     if (document.activeElement === document.body) {
-      this.heading.focus({ preventScroll: true });
+      this.heading?.focus({ preventScroll: true });
     }
   }
 }
