@@ -234,9 +234,7 @@ describe('a submit button', () => {
     page.show('Form', { elements, usePageData: false });
     press();
     expect(document.activeElement?.id).toBe('a');
-    expect(scrollIntoView.mock.contexts[0]).toSatisfy((shown: HTMLElement) =>
-      shown.contains(document.activeElement),
-    );
+    expect(scrollIntoView.mock.contexts).toEqual([document.activeElement]);
     expect(runs).toEqual([]);
   });
 });

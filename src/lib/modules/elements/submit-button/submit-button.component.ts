@@ -67,8 +67,10 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
   /** On a long form the message may stand far from the button. */
   private showRefusal(form: FormGroup): void {
     const question = this.questionSwitch.findFirstInvalid(form);
-    question?.scrollIntoView({ block: 'center' });
-    question?.querySelector<HTMLElement>(FIELDS)?.focus({ preventScroll: true });
+    // The question itself has no box that could be scrolled to.
+    const field = question?.querySelector<HTMLElement>(FIELDS);
+    field?.scrollIntoView({ block: 'center' });
+    field?.focus({ preventScroll: true });
   }
 
   /** A form that is shown again takes the place of the one before. */
