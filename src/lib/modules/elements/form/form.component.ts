@@ -57,6 +57,7 @@ const origins = new WeakMap<FormData, FormComponent>();
   imports: [ElementComponent, PlaceDirective, OrderByPipe],
   providers: [BaseDocManagerService],
   templateUrl: './form.component.html',
+  host: { '(keydown.enter)': 'submitOnEnter($event)' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class FormComponent extends BlockAbstract<Form> implements OnInit {
