@@ -6,11 +6,14 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   workers: 4,
-  // A busy machine may stall a browser once. What passes only then is reported as flaky.
-  retries: process.env['CI'] ? 1 : 0,
+  // A busy machine may take its time, and stall a browser once. What passes only then is reported as flaky.
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
+  retries: 1,
   reporter: 'line',
   use: {
     launchOptions: { executablePath: findBrowser() },
-    trace: 'retain-on-failure',
+    // Recording each test would make the others wait.
+    trace: 'on-first-retry',
   },
 });

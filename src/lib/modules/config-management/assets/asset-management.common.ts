@@ -57,7 +57,7 @@ export abstract class AssetManagementCommon {
         platform.settings.remove(key);
       }
     } catch (failure) {
-      console.log('Unfinished assets could not be noted', failure);
+      console.warn('Unfinished assets could not be noted', failure);
     }
   }
 

@@ -26,7 +26,6 @@ import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { readInstallation } from '#lib/shared/environment/installation';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
-import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { ConfigLiveService } from '#variant/config-management/loading/config-live.service';
@@ -84,13 +83,6 @@ export class ConfigsManagerService {
           ? from(fetchExpressionLibraries()).pipe(map(() => version))
           : of(version),
       ),
-      tap(({ configRaw }) => {
-        const { databaseManager } = configRaw.globalConfig.object;
-        if (Object.keys(databaseManager?.object.migrations ?? {}).length > 0) {
-          // The project will open its database, at launch or when the network may be gone.
-          void fetchSqlStatements().catch(() => undefined);
-        }
-      }),
       tap((version) => {
         trace('loadConfigsFromWebOrLocal - after getConfigAndStore');
         trace('loadConfigs - after getting config');

@@ -3,6 +3,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
 import { fetchExpressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
 import { Config } from '#lib/shared/config';
+import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 import { platform } from '#platform';
 
 /** Names the kinds on the page that the last start opened with. */
@@ -18,6 +19,11 @@ export function fetchKindsOfLastStart(): void {
 export function fetchOtherKinds(firstPage: StoredPage): void {
   platform.settings.set(SETTING, [...findKinds(firstPage)].join());
   loadKinds(StaticConfig.pagesRow).subscribe();
+  if (
+    Object.keys(StaticConfig.config.globalConfigDecoded?.databaseManager?.tables ?? {}).length > 0
+  ) {
+    void fetchSqlStatements();
+  }
   // A phone may follow a designer who adds an expression at any time.
   if (Config.IS_MOBILE_NATIVE) {
     void fetchExpressionLibraries();
