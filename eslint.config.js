@@ -55,7 +55,7 @@ export default tseslint.config(
   },
   {
     files: ['src/lib/**/*.ts'],
-    ignores: ['src/lib/**/config/**', '**/*.spec.ts'],
+    ignores: ['src/lib/**/config/**', 'src/lib/**/config-forms/designer/**', '**/*.spec.ts'],
     rules: {
       '@typescript-eslint/no-restricted-imports': [
         'error',

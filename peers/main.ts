@@ -12,6 +12,7 @@ const sites = process.argv.includes('--with-applications')
   ? [
       { name: 'In the browser', folder: 'dist/web', port: port - 100 },
       { name: 'As on a phone ', folder: 'dist/phone', port: port - 99 },
+      { name: 'Designer      ', folder: 'dist/web', port: port - 98, configDisplay: true },
     ]
   : [];
 
@@ -28,6 +29,7 @@ try {
     const server = await createSite(join(root, site.folder), port, {
       production: false,
       installation: { packageKey: readPackageKey().publicKey },
+      ...(site.configDisplay && { configDisplay: true }),
     });
     await server.listen({ host, port: site.port });
   }
@@ -47,5 +49,7 @@ for (const site of sites) {
   console.log(`${site.name}         http://${host}:${site.port}`);
 }
 const [user] = sampleUsers.users;
+const [designer] = sampleUsers.designers;
 console.log(`\n"Parts orders" asks who you are: ${user.email}, ${user.password}`);
+console.log(`The designer does, too:         ${designer.userName}, ${designer.password}`);
 console.log('\nStop with Ctrl+C.');

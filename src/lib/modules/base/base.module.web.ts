@@ -20,11 +20,18 @@ const loadDebugPage = () =>
     ({ DebugPageComponent }) => DebugPageComponent,
   );
 
-const PAGES: Routes = [
+const loadDesigner = () =>
+  import('#lib/config-forms/designer/designer.component').then(
+    ({ DesignerComponent }) => DesignerComponent,
+  );
+
+/** The designer shows the player in a frame of its own. The module has read the environment by now. */
+const createPages = (): Routes => [
   {
     path: '',
-    // Where `configDisplay` asks for the designer, its own layout belongs here, loaded on demand.
-    component: AppComponent,
+    ...(EnvironmentLoader.env.configDisplay
+      ? { loadComponent: loadDesigner }
+      : { component: AppComponent }),
     children: [
       { path: 'loading-page', component: LoadingPageComponent },
       { path: 'debug-page', loadComponent: loadDebugPage },
@@ -37,7 +44,7 @@ const PAGES: Routes = [
 @NgModule({
   imports: [DynamicModule, ConfigManagementModule, ActionModule],
   // `RouterModule` would bring the links of the router, which no page uses.
-  providers: [{ provide: ROUTES, multi: true, useValue: PAGES }],
+  providers: [{ provide: ROUTES, multi: true, useFactory: createPages }],
 })
 export class BaseModule {
   constructor() {

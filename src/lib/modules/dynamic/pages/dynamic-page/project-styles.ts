@@ -8,6 +8,12 @@ function replaceStyleElement(id: string, text: string): void {
   document.getElementById(id)?.remove();
   const style = document.createElement('style');
   style.id = id;
-  style.textContent = text;
+  style.textContent = document.getElementById('app-emulator') ? keepInFrame(text) : text;
   document.head.append(style);
+}
+
+/** The designer shows the project in a frame, which is the whole document to the project's styles. */
+function keepInFrame(text: string): string {
+  const framed = text.replace(/(^|[\s,{}])(?:html|body|:root)(?=[\s,{.:>[])/g, '$1:scope');
+  return `@scope (#app-emulator) {\n${framed}\n}`;
 }

@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
+import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
+import { OpenPiecesService } from './form/open-pieces.service';
+import { SimulatorComponent } from './simulator/simulator.component';
+import { OnlineConfigFormComponent } from './workspace/online-config-form.component';
+
+/** The designer's screen: the workspace on the left, and on the right the application that is made in it. */
+@Component({
+  selector: 'app-designer',
+  imports: [OnlineConfigFormComponent, SimulatorComponent],
+  template: `
+    <app-online-config-form-cmp class="workspace" role="main" />
+    <app-simulator class="stage" role="complementary" aria-label="Simulator" />
+  `,
+  styleUrl: './designer.css',
+  // The styles name their own limits, which the parts of the designer share.
+  encapsulation: ViewEncapsulation.None,
+  host: { class: 'designer window', '(window:beforeunload)': 'warnOfLoss($event)' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DesignerComponent {
+  private readonly openPieces = inject(OpenPiecesService);
+
+  constructor() {
+    NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
+  }
+
+  protected warnOfLoss(event: Event): void {
+    if (this.openPieces.changed.length > 0) {
+      event.preventDefault();
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import { Injectable } from '@angular/core';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { OpenPiece } from './open-piece';
+
+/** Keeps what was typed and not saved yet with its piece, whatever the designer looks at meanwhile. */
+@Injectable({ providedIn: 'root' })
+export class OpenPiecesService {
+  private readonly pieces = new Map<string, OpenPiece>();
+
+  /** The pieces that hold changes. */
+  get changed(): OpenPiece[] {
+    return [...this.pieces.values()].filter(({ changeCount }) => changeCount > 0);
+  }
+
+  open(stored: StoredPiece): OpenPiece {
+    const kept = this.pieces.get(stored.object.id ?? '');
+    if (kept?.changeCount) {
+      return kept;
+    }
+    const piece = new OpenPiece(stored);
+    this.pieces.set(piece.id, piece);
+    return piece;
+  }
+
+  /** Drops the changes of a piece: they are saved, or taken back. */
+  forget({ id }: OpenPiece): void {
+    this.pieces.delete(id);
+  }
+
+  forgetAll(): void {
+    this.pieces.clear();
+  }
+}

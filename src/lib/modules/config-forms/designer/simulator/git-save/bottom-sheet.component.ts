@@ -1,0 +1,127 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Output,
+  inject,
+} from '@angular/core';
+import type { AfterViewInit } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { afterRemoval } from '#lib/config-management/versions/settle-commits';
+
+const SHORTEST_DESCRIPTION = 10;
+const MOST_SEPARATE_COMMITS = 5;
+
+/** Lists the edits that are not pushed yet, to push or delete them. */
+@Component({
+  selector: 'app-bottom-sheet-cmp',
+  imports: [FormsModule],
+  templateUrl: './bottom-sheet.component.html',
+  host: {
+    class: 'sheet',
+    role: 'dialog',
+    tabindex: '-1',
+    'aria-label': 'Commits en attente',
+    '(keydown.escape)': 'left.emit()',
+  },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class BottomSheetComponent implements AfterViewInit {
+  @Output() readonly left = new EventEmitter<void>();
+
+  /** Null until they have been read. */
+  protected commits: PendingCommit[] | null = null;
+  protected readonly selectedIds = new Set<string>();
+  protected description = '';
+  protected isDescriptionTouched = false;
+  protected readonly online = inject(OnlineConfigService);
+  private readonly pending = inject(PendingCommits);
+  private readonly notices = inject(NoticesService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    StaticConfig.configLoading
+      .pipe(
+        filter((state) => /^full/.test(state)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.readCommits());
+  }
+
+  ngAfterViewInit(): void {
+    this.host.focus();
+  }
+
+  protected get descriptionError(): string {
+    if (!this.description) {
+      return 'Description requise';
+    }
+    return this.description.length < SHORTEST_DESCRIPTION
+      ? `Longueur minimale : ${SHORTEST_DESCRIPTION}`
+      : '';
+  }
+
+  protected selectAll(): void {
+    this.commits?.forEach(({ id }) => this.selectedIds.add(id));
+  }
+
+  protected toggle({ id }: PendingCommit): void {
+    if (!this.selectedIds.delete(id)) {
+      this.selectedIds.add(id);
+    }
+  }
+
+  protected saveWithMerge(): void {
+    this.save(true);
+  }
+
+  protected saveWithoutMerge(): void {
+    if (this.selectedIds.size > MOST_SEPARATE_COMMITS) {
+      const text = `Merci de sélectionner au maximum ${MOST_SEPARATE_COMMITS} commits pour un enregistrement sans fusion`;
+      this.notices.show(text, 3000);
+      return;
+    }
+    this.save(false);
+  }
+
+  protected deleteCommit(commit: PendingCommit): void {
+    this.notices
+      .ask({ title: 'Supprimer', message: 'Êtes-vous sûr de vouloir supprimer ce commit ?' })
+      .pipe(filter(Boolean))
+      .subscribe(() => void this.removeCommit(commit));
+  }
+
+  private save(merge: boolean): void {
+    this.isDescriptionTouched = true;
+    const commits = this.commits?.filter(({ id }) => this.selectedIds.has(id)) ?? [];
+    if (this.descriptionError || commits.length === 0) {
+      return;
+    }
+    void this.online.saveConfigToWeb(false, this.description, commits, merge);
+    this.left.emit();
+  }
+
+  private async removeCommit({ id }: PendingCommit): Promise<void> {
+    await this.pending.changeCommits(...this.branch, (all) => afterRemoval(all, id));
+    this.selectedIds.delete(id);
+    await this.readCommits();
+    StaticOnlineConfig.forceReloadCommits.next();
+  }
+
+  private async readCommits(): Promise<void> {
+    this.commits = await this.pending.getCommits(...this.branch);
+  }
+
+  private get branch(): [projectCode: string, branch: string] {
+    return [StaticConfig.configCode ?? '', StaticOnlineConfig.currentGitBranch ?? 'master'];
+  }
+}

@@ -1,0 +1,156 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  ViewChild,
+  afterEveryRender,
+  inject,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
+import { filter } from 'rxjs';
+import { AppComponent } from '#lib/base/web-host/app.component';
+import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
+import { TABS } from '#lib/config-forms/designer/workspace/tabs';
+import {
+  ConfigReloadService,
+  LOADING_PAGE,
+} from '#lib/config-management/loading/config-reload.service';
+import { ConnectionService } from '#lib/config-management/online/connection.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { ScrollPlace } from '#lib/dynamic/navigation/scroll-place';
+import { PageDesigner } from '#lib/elements/framework/page-designer';
+import { GitSaveComponent } from './git-save/git-save.component';
+import { SimulatedPage } from './simulated-page';
+
+/** Plays the application beside the workspace. What is clicked in it opens there. */
+@Component({
+  selector: 'app-simulator',
+  imports: [AppComponent, GitSaveComponent],
+  templateUrl: './simulator.component.html',
+  providers: [SimulatedPage, { provide: PageDesigner, useExisting: SimulatedPage }],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SimulatorComponent {
+  protected readonly parameters = inject(ConfigParametersService);
+  protected readonly online = StaticOnlineConfig;
+  private readonly connection = inject(ConnectionService);
+  private readonly unsavedChanges = inject(UnsavedChangesService);
+  private readonly reload = inject(ConfigReloadService);
+  private readonly backButton = inject(BackButtonService);
+  private readonly page = inject(SimulatedPage);
+
+  @ViewChild('emulator') private set emulatorElement(element: ElementRef<HTMLElement> | undefined) {
+    if (element && element.nativeElement !== this.emulator) {
+      this.emulator = element.nativeElement;
+      // The page must not hear of a press that selects.
+      for (const type of ['pointerdown', 'mousedown', 'click']) {
+        this.emulator.addEventListener(type, (event) => this.onPress(event), { capture: true });
+      }
+    }
+  }
+  @ViewChild('mark') private mark?: ElementRef<HTMLElement>;
+  /** Where the page was before it was drawn again. */
+  private place?: ScrollPlace;
+  private emulator?: HTMLElement;
+
+  constructor() {
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationStart),
+        takeUntilDestroyed(),
+      )
+      .subscribe(({ url }) => this.keepPlace(url));
+    afterEveryRender({ mixedReadWrite: () => this.followPage() });
+  }
+
+  protected get isLaunched(): boolean {
+    return this.connection.isConnected && StaticConfig.configLoading.value !== 'no';
+  }
+
+  protected get projectName(): string {
+    const { configInfo } = StaticConfig.config;
+    return configInfo ? `${configInfo.name || configInfo.projectCode}` : '';
+  }
+
+  protected get isOnMaster(): boolean {
+    return !!StaticConfig.configCode && this.online.currentGitBranch === 'master';
+  }
+
+  protected chooseBranch(): void {
+    StaticOnlineConfig.selectedTab = TABS.connection;
+  }
+
+  protected leaveCommit(): void {
+    this.unsavedChanges.drop().subscribe(() => this.reload.launchReload('WebSaveConfig'));
+  }
+
+  protected goBack(): void {
+    this.backButton.navigateBack();
+  }
+
+  protected onRightClick(event: Event): void {
+    if (!this.parameters.isRightClickEnable()) {
+      event.preventDefault();
+    }
+    this.select(event.target);
+  }
+
+  /** While the page is edited, a press selects and does nothing else. */
+  private onPress(event: Event): void {
+    if (!this.page.isEditing()) {
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.type === 'click') {
+      this.select(event.target);
+    }
+  }
+
+  /** The user goes somewhere else on the page. */
+  protected releasePlace(): void {
+    this.place = undefined;
+  }
+
+  protected followPage(): void {
+    this.place?.restore();
+    const mark = this.mark?.nativeElement;
+    const page = this.emulator;
+    if (!mark || !page) {
+      return;
+    }
+    const id = this.focusedId;
+    const host = id && this.page.findHost(page, id);
+    mark.hidden = !host;
+    if (host) {
+      const { left, top } = page.getBoundingClientRect();
+      const place = host.getBoundingClientRect();
+      mark.dataset['name'] = id;
+      mark.style.cssText = `left: ${place.left - left}px; top: ${place.top - top}px; width: ${place.width}px; height: ${place.height}px`;
+    }
+  }
+
+  private get focusedId(): string | undefined {
+    return StaticOnlineConfig.focusedElement?.value.raw?.object.id;
+  }
+
+  private select(target: EventTarget | null): void {
+    const id = this.page.findId(target);
+    const stored = id && ConfigBrowserService.getConfigPieceById(id);
+    if (stored) {
+      StaticOnlineConfig.selectedTab = TABS.page;
+      StaticOnlineConfig.updateFocusedElement(stored);
+    }
+  }
+
+  /** Every edit draws the page again, by way of the loading page. */
+  private keepPlace(url: string): void {
+    const page = this.emulator;
+    this.place = url === LOADING_PAGE && page ? new ScrollPlace(page) : this.place;
+  }
+}

@@ -1,0 +1,122 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
+import { Router } from '@angular/router';
+import { BehaviorSubject, Subscription, from, map, of, switchMap } from 'rxjs';
+import type { FormDefinition } from '#lib/config-forms/designer/form/form-definition';
+import { loadForm } from '#lib/config-forms/designer/form/element-forms';
+import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
+import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
+import { PieceFormComponent } from '#lib/config-forms/designer/form/piece-form.component';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { isPage } from '#lib/config-management/tree/pieces';
+import { openPage } from '#lib/dynamic/navigation/page-address';
+
+/** Shows the form of the element in hand, and saves it. */
+@Component({
+  selector: 'app-element-fc',
+  imports: [PieceFormComponent],
+  templateUrl: './element-config-form.component.html',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ElementConfigFormComponent implements OnDestroy {
+  protected piece?: OpenPiece;
+  protected form?: FormDefinition;
+
+  private readonly router = inject(Router);
+  private readonly manager = inject(OnlineConfigManagerService);
+  private readonly notices = inject(NoticesService);
+  private readonly openPieces = inject(OpenPiecesService);
+  private readonly focus: Subscription;
+
+  constructor() {
+    StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
+    this.focus = StaticOnlineConfig.focusedElement
+      .pipe(
+        switchMap(({ raw }) =>
+          raw ? from(loadForm(raw.class)).pipe(map((form) => ({ form, raw }))) : of(undefined),
+        ),
+      )
+      .subscribe((focused) => {
+        this.form = focused?.form;
+        this.piece = focused && this.openPieces.open(focused.raw);
+      });
+  }
+
+  ngOnDestroy(): void {
+    this.focus.unsubscribe();
+  }
+
+  /** The page on screen says so itself, at its settings. */
+  protected get otherChanged(): OpenPiece[] {
+    const page = ConfigBrowserService.getPage(StaticConfig.currentState.value.currentRoute);
+    return this.openPieces.changed.filter(
+      (piece) => piece !== this.piece && piece.id !== page?.object.id,
+    );
+  }
+
+  protected show(piece: OpenPiece): void {
+    const stored = ConfigBrowserService.getConfigPieceById(piece.id);
+    if (!stored) {
+      this.openPieces.forget(piece);
+      this.notices.show(`L'élément ${piece.id} n'existe plus dans la configuration`);
+    } else if (isPage(stored)) {
+      void openPage(this.router, stored.object['route'] as string);
+    } else {
+      StaticOnlineConfig.updateFocusedElement(stored);
+    }
+  }
+
+  protected takeBack(piece: OpenPiece): void {
+    this.openPieces.forget(piece);
+    this.show(piece);
+  }
+
+  /** What is refused stays in the form. */
+  protected saveElement(piece: OpenPiece): void {
+    if (piece.changeCount === 0) {
+      return;
+    }
+    const stored = ConfigBrowserService.getConfigPieceById(piece.id);
+    if (!stored) {
+      this.notices.show(`L'élément ${piece.id} n'existe plus dans la configuration`);
+      return;
+    }
+    const isSaved = this.manager.saveConfigRaw({
+      type: 'updateElement',
+      updatePageRoute: StaticConfig.currentState.value.currentRoute,
+      elementRaw: piece.applyTo(stored),
+      orphanRemove: false,
+    });
+    if (isSaved) {
+      this.openPieces.forget(piece);
+      this.show(piece);
+    }
+  }
+
+  /** Elements that follow this one as their origin stay, and are free from then on. */
+  protected deleteElement(piece: OpenPiece): void {
+    const stored = ConfigBrowserService.getConfigPieceById(piece.id);
+    if (!stored) {
+      return;
+    }
+    const title = `Supprimer ${stored.class}`;
+    this.notices
+      .ask({ title, message: 'Êtes-vous sûr de supprimer cet élément ?' })
+      .subscribe((isSure) => {
+        if (isSure && this.manager.deleteElement(stored, 'setNoOrigin')) {
+          this.openPieces.forget(piece);
+          StaticOnlineConfig.focusedElement.next({});
+        }
+      });
+  }
+
+  protected submit(event: Event): void {
+    event.preventDefault();
+    (event.currentTarget as HTMLFormElement).requestSubmit();
+  }
+}

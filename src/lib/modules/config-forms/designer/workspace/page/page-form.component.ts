@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { Router } from '@angular/router';
+import { skip, take } from 'rxjs';
+import { FieldComponent } from '#lib/config-forms/designer/fields/field.component';
+import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
+import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { StoredPage } from '#lib/documents/config-document';
+import { openPage } from '#lib/dynamic/navigation/page-address';
+import { ElementPaletteComponent } from './element-palette.component';
+import { pageSettings } from './page-settings';
+
+type PageKind = 'PageBasic' | 'PageScrollView';
+
+/** Chooses the page to work on, which the simulator then shows, adds pages and edits their settings. */
+@Component({
+  selector: 'app-page-form-cmp',
+  imports: [ElementPaletteComponent, FieldComponent, FormsModule],
+  templateUrl: './page-form.component.html',
+  host: { class: 'strip' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PageFormComponent {
+  protected newRoute = '';
+  protected areSettingsOpen = false;
+  protected newKind: PageKind = 'PageScrollView';
+  protected readonly columns = [pageSettings.left, pageSettings.right].map(
+    ([{ fields }]) => fields,
+  );
+  /** There while the settings are open. */
+  protected page?: OpenPiece;
+
+  private readonly router = inject(Router);
+  private readonly manager = inject(OnlineConfigManagerService);
+  private readonly notices = inject(NoticesService);
+  private readonly openPieces = inject(OpenPiecesService);
+
+  protected get routes(): string[] {
+    return StaticConfig.pagesRow.map(({ object }) => object.route);
+  }
+
+  protected get isPageChanged(): boolean {
+    const id = ConfigBrowserService.getPage(this.currentRoute)?.object.id;
+    return this.openPieces.changed.some((piece) => piece.id === id);
+  }
+
+  protected get currentRoute(): string {
+    return StaticConfig.currentState.value.currentRoute;
+  }
+
+  protected changePage(route: string): void {
+    StaticOnlineConfig.focusedElement.next({});
+    void openPage(this.router, route);
+  }
+
+  /** Shows the settings of the page on screen, whichever that is by now. */
+  protected get settings(): OpenPiece | undefined {
+    const stored = this.manager.getPageConfigRaw(this.currentRoute);
+    if (stored && this.page?.id !== stored.object.id) {
+      this.page = this.openPieces.open(stored);
+    }
+    return stored ? this.page : undefined;
+  }
+
+  protected addPage(): void {
+    const route = this.newRoute.trim();
+    if (route && this.manager.addPage(route, this.newKind)) {
+      this.newRoute = '';
+      // The page on screen is drawn again first, with its own data.
+      StaticConfig.currentState.pipe(skip(1), take(1)).subscribe(() => this.changePage(route));
+    }
+  }
+
+  protected savePage(page: OpenPiece): void {
+    const stored = this.manager.getPageConfigRaw(this.currentRoute);
+    if (stored && this.manager.updatePage(this.currentRoute, page.applyTo(stored) as StoredPage)) {
+      this.openPieces.forget(page);
+      this.page = undefined;
+    }
+  }
+
+  protected deletePage(): void {
+    const route = this.currentRoute;
+    this.notices
+      .ask({ title: `Supprimer ${route}`, message: 'Êtes-vous sûr de supprimer cette page ?' })
+      .subscribe((isSure) => isSure && this.manager.deletePage(route));
+  }
+}

@@ -1,0 +1,28 @@
+import { code, formOf, panel, tick } from '#lib/config-forms/designer/form/form-definition';
+import { buttonForm } from '#lib/elements/button/config/button-form';
+import type { SubmitButton } from '#lib/elements/submit-button/submit-button.definition';
+
+const ownPanels = formOf<SubmitButton>('Submit Button', {
+  right: [
+    panel('Submit', [
+      code(
+        'useSpecificFormId',
+        "Utiliser un id de form (et non le form parent) - id de form ou 'all'",
+        "Utile dans le cas ou le bouton submit n'est pas dans le formulaire mais en dehors\n" +
+          "Indiquer soit un id de form, soit 'all'\n" +
+          "Si 'all' est indiqué, le bouton interceptera n'importe quel form de la page\n" +
+          'Attention, si plusieurs forms sont sur la page, une erreur sera émise',
+      ),
+      tick(
+        'executeActionsForInvalidForm',
+        'Executer la liste des actions même si le form est invalid',
+      ),
+    ]),
+  ],
+});
+
+export const submitButtonForm = {
+  ...ownPanels,
+  left: buttonForm.left,
+  right: [...ownPanels.right, ...buttonForm.right],
+};
