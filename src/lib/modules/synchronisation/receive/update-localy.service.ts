@@ -53,7 +53,7 @@ export class UpdateLocalyService {
 /** The row with what the back end says. What that doesn't name stays. */
 export function mergeDocuments(
   fields: readonly TableField[],
-  { elementFromDb, elementFromWeb }: ElementToUpdateLocaly,
+  { elementFromDb, elementFromWeb, changes }: ElementToUpdateLocaly,
 ): DocumentRecord {
   const { xxx_id, xxx_table, xxx_last_update } = elementFromDb;
   const document: DocumentRecord = {
@@ -65,8 +65,11 @@ export function mergeDocuments(
     xxx_deleted: isDeleted(elementFromWeb) ? 1 : 0,
   };
   for (const { name } of fields.filter(isRelation)) {
-    // A link to a document that the back end doesn't know holds until it links to another one.
-    if (Number(elementFromWeb[name]) > 0) {
+    const key = elementFromWeb[name];
+    // A link to a document that the back end doesn't know holds until it links to another one, unless the
+    // link never left: then it goes with the change that made it.
+    const isGivenUp = changes !== 0 && key === null;
+    if (Number(key) > 0 || isGivenUp) {
       delete document[getLocalLink(name)];
     }
   }

@@ -151,6 +151,18 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject(documents);
   });
 
+  it('gives up a link with the change that made it', async () => {
+    await exchange({ remark: 'a', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    const customer = await create('customer', { name: 'Bakery' });
+    await change(visit, { client: -1, client_localDB: customer.xxx_id });
+    backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() + 100 });
+    for (const press of ['first', 'second']) {
+      await synchronize(TABLES);
+      expect(backEnd.tables.all('visit'), press).toMatchObject([{ remark: 'there', client: null }]);
+    }
+  });
+
   it('deletes what is deleted there, and gives back what was only deleted here', async () => {
     await exchange({ remark: 'a', xxx_last_update: now() });
     await exchange({ remark: 'b', xxx_last_update: now() });
