@@ -118,7 +118,7 @@ it.each([
   { failure: new Error('anything else'), message: 'error.config.unknow' },
 ])('stays and says "$message"', ({ failure, message }) => {
   const { opened, text } = start({ load: throwError(() => failure) });
-  expect(text()).toBe(`error.config.loading${message} loading_retry`);
+  expect(text()).toBe(`error.config.loading${message}loading_retry`);
   expect(opened).toEqual([]);
   expect(StaticConfig.configLoading.value).toBe('no');
 });
