@@ -10,7 +10,7 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
   selector: 'app-designer',
   imports: [OnlineConfigFormComponent, SimulatorComponent],
   template: `
-    <app-online-config-form-cmp class="workspace" role="main" />
+    <app-online-config-form-cmp class="workspace" role="region" aria-label="Espace de travail" />
     <app-simulator class="stage" role="complementary" aria-label="Simulator" />
   `,
   styleUrl: './designer.css',
