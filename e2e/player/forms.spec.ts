@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test';
 import { createRequire } from 'node:module';
 import {
+  type Piece,
   type TestProject,
   button,
   flow,
@@ -43,7 +44,10 @@ const migration = {
   id: '1',
   type: 'createTable',
   tableName: 'visit',
-  fields: [{ name: 'place', type: 'TEXT' }],
+  fields: [
+    { name: 'place', type: 'TEXT' },
+    { name: 'remark', type: 'TEXT' },
+  ],
 };
 /** One visit, and a way to edit it. */
 const visits = {
@@ -75,6 +79,12 @@ const visits = {
     },
   ),
 };
+const savesVisit = {
+  executeActionsOnValueChange: true,
+  actionList: piece('ActionList', {
+    actions: [piece('SubmitForm', { type: 'storeDB', database: 'visit' })],
+  }),
+};
 const visitPages = [
   pageOf('home', [
     piece('ListBasic', {
@@ -89,10 +99,7 @@ const visitPages = [
   pageOf('visit', [
     piece('Form', {
       elements: [piece('LabelAndTextQuestion', { key: 'place', label: 'Place' })],
-      executeActionsOnValueChange: true,
-      actionList: piece('ActionList', {
-        actions: [piece('SubmitForm', { type: 'storeDB', database: 'visit' })],
-      }),
+      ...savesVisit,
     }),
     link('Help', 'help'),
     button('Back', piece('Link', { type: 'HistoryPage' })),
@@ -140,5 +147,26 @@ for (const build of ['web', 'phone'] as const) {
     await place.fill('Bakery, side door');
     await back.click();
     await expect(page.getByRole('listitem')).toHaveText(['Bakery, side door']);
+  });
+
+  test(`two forms that save the same document by themselves keep both texts, ${build}`, async ({
+    page,
+  }) => {
+    const questions = { place: 'Place', remark: 'Remark' };
+    const forms = Object.entries(questions).map(([key, label]) =>
+      piece('Form', { elements: [piece('TextboxQuestion', { key, label })], ...savesVisit }),
+    );
+    const back = button('Back', piece('Link', { type: 'HistoryPage' }));
+    const [home] = structuredClone(visitPages);
+    (home.object['elements'] as Piece[])[0].object['elements'] = [
+      piece('Label', { evalText: '`${pageData.document.place}: ${pageData.document.remark}`' }),
+    ];
+    project = await serveProject([home, pageOf('visit', [...forms, back])], visits);
+    await page.goto(project[build]);
+    await page.getByText('Bakery').click();
+    await page.getByRole('textbox', { name: 'Place' }).fill('Bakery, rear door');
+    await page.getByRole('textbox', { name: 'Remark' }).fill('ring twice');
+    await page.getByRole('button', { name: 'Back' }).click();
+    await expect(page.getByRole('listitem')).toHaveText(['Bakery, rear door: ring twice']);
   });
 }
