@@ -209,8 +209,14 @@ export class DocumentSubmission {
       throw new Error(`"${field}" is not a relation field of ${this.table}`);
     }
     const { dbName } = relation.relation;
+    const isUntouched =
+      document[field] !== undefined && localId === this.formData.baseDocument[getLocalLink(field)];
     return findRow(dbName, localId).pipe(
       tap((related) => {
+        // The row may be gone, or never have come to this device.
+        if (!related && isUntouched) {
+          return;
+        }
         const key = related ? getBackEndKey(field, dbName, related) : DEFAULT_API_KEY_VALUE;
         const isKnown = key > 0;
         document[field] = isKnown ? key : DEFAULT_API_KEY_VALUE;

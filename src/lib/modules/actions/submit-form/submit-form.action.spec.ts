@@ -215,6 +215,17 @@ describe('a relation', () => {
     expect(visits).toHaveLength(1);
   });
 
+  it.each([
+    { link: { client: 57, client_localDB: -2 }, value: -2, stored: { client: 57 } },
+    { link: { client: -1, client_localDB: 9 }, value: 9, stored: { client_localDB: 9 } },
+    { link: { client: 57, client_localDB: -2 }, value: null, stored: { client: -1 } },
+  ])('to a row that is not here becomes $stored for the value $value', async (test) => {
+    const baseDocument = await create('visit', { remark: 'a', ...test.link });
+    const value = { remark: 'b', client_localDB: test.value };
+    await submit(formContext(value, { formType: 'edit', baseDocument }));
+    expect(await read('visit')).toMatchObject([{ remark: 'b', ...test.stored }]);
+  });
+
   it('fails for a key that is a text, and for a field that is none', async () => {
     await create('customer', { api_id: 'AB' });
     await expect(submit(formContext({ client_localDB: 1 }))).rejects.toThrow(
