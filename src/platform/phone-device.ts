@@ -5,6 +5,8 @@ import type { BackPress, ConnectionType } from './platform';
 
 const MEMORY_CHECK_MILLISECONDS = 10_000;
 const MEMORY_SHARE_THAT_IS_LOW = 0.9;
+/** Tablets of this make call themselves computers. */
+const IS_APPLE = /iPhone|iPad|Macintosh/;
 
 /** Facts that only some browsers tell. */
 interface PhoneNavigator extends Navigator {
@@ -112,7 +114,7 @@ export class PhoneDevice extends BrowserDevice {
       type: facts?.mobile === false ? 'Tablet' : 'Phone',
       manufacturer: 'unknown',
       model: details?.model || 'unknown',
-      os: facts?.platform ?? 'unknown',
+      os: facts?.platform ?? (IS_APPLE.test(this.navigator.userAgent) ? 'iOS' : 'unknown'),
       osVersion: details?.platformVersion ?? 'unknown',
       uuid: await this.identifier(),
     };

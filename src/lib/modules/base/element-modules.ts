@@ -1,7 +1,10 @@
 import { ActionListModule } from '#lib/actions/helpers/action-list/action-list.module';
 import { ButtonModule } from '#lib/elements/button/button.module';
 import { CollectionContainerModule } from '#lib/elements/collection-container/collection-container.module';
+import { BasicCollectionrModule } from '#lib/elements/collection-question/basic-collection.module';
+import { DatePickerModule } from '#lib/elements/date-picker-question/date-picker.module';
 import { DialogChoiceModule } from '#lib/elements/dialog-choice/dialog-choice.module';
+import { DropdownModule } from '#lib/elements/dropdown-question/dropdown.module';
 import { BasicFormModule } from '#lib/elements/form/basic-form.module';
 import { GridContainerModule } from '#lib/elements/grid-container/grid-container.module';
 import { GroupContainerModule } from '#lib/elements/group-container/group-container.module';
@@ -13,6 +16,7 @@ import { PictureModule } from '#lib/elements/picture/picture.module';
 import { PressActionModule } from '#lib/elements/press-action/press-action.module';
 import { SynchroEmbeddedModule } from '#lib/elements/synchro-embedded/synchro-embedded.module';
 import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
+import { TimePickerModule } from '#lib/elements/time-picker-question/time-picker.module';
 
 /** The modules of the element kinds. The designer offers the kinds in this order. */
 export const BLOCKS_AND_QUESTIONS = [
@@ -28,6 +32,10 @@ export const BLOCKS_AND_QUESTIONS = [
   OverlayContainerModule,
   CollectionContainerModule,
   SynchroEmbeddedModule,
+  BasicCollectionrModule,
+  DropdownModule,
+  DatePickerModule,
+  TimePickerModule,
 ];
 
 /** The modules of the pieces that elements carry. */

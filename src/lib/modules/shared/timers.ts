@@ -14,6 +14,8 @@ export const TIMERS = {
   longPress: 500,
   /** Lets a phone show the page before a list on it reads its rows. */
   phoneListStart: 10,
+  /** Lets the form show before its drop-downs read their lists. */
+  dropDownStart: 10,
   /** After this long without a byte from anywhere, an awaited answer is lost. */
   longestSilence: 60_000,
   /** After this long a value that may change counts as the one to use. */

@@ -1,4 +1,5 @@
 import type { Observable } from 'rxjs';
+import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import {
   DefinitionExtends,
@@ -96,6 +97,11 @@ export abstract class QuestionDefinitionAbstract extends ElementDefinitionAbstra
       default:
         return false;
     }
+  }
+
+  /** Whether a value that is not empty answers the question. A link that leads nowhere does not. */
+  isAnswer(value: unknown): boolean {
+    return value !== DEFAULT_LOCAL_KEY_VALUE;
   }
 
   override get className(): string {

@@ -1,4 +1,4 @@
-import type { FormGroup } from '@angular/forms';
+import type { AbstractControl, FormGroup } from '@angular/forms';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { FormData, PictureData, VideoData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord } from '#lib/documents/document-types';
@@ -21,7 +21,7 @@ interface DynamicEventData {
     id: string;
     parentValue: unknown;
     parentDocument: DocumentRecord | null;
-    questionForm: FormGroup;
+    questionForm: AbstractControl;
   };
   ChangeLanguage: { language: string };
   OrientationChange: undefined;
@@ -37,3 +37,4 @@ type EventOf<Type extends keyof DynamicEventData> = Type extends unknown
 /** A notice from an action or an element to whatever listens on the current page. */
 export type DynamicEvent = EventOf<keyof DynamicEventData>;
 export type FormUpdateEvent = EventOf<'FormUpdate'>;
+export type DropDownUpdateEvent = EventOf<'DropDownUpdate'>;

@@ -4,8 +4,9 @@ import * as rxjs from 'rxjs';
 import type { EntryData } from '#lib/config-forms/definitions/context';
 import type { SetValueHook } from '#lib/config-forms/definitions/question-definition-abstract';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { Collection } from '#lib/elements/collection-question/collection.definition';
 import { GroupContainer } from '#lib/elements/group-container/group-container.definition';
-import { TestCollection, createPiece } from '#lib/elements/question/testing/create-piece';
+import { createPiece } from '#lib/elements/question/testing/create-piece';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import { Form } from './form.definition';
@@ -13,7 +14,7 @@ import { Form } from './form.definition';
 const question = (key: string, defaultValue?: string, setValue: SetValueHook | false = false) =>
   Object.assign(createPiece(TextboxQuestion, { key, defaultValue }), { setValue });
 const collection = (key: string, defaultValue?: string) =>
-  createPiece(TestCollection, { key, defaultValue });
+  createPiece(Collection, { key, defaultValue });
 const group = (...elements: TextboxQuestion[]) => createPiece(GroupContainer, { elements });
 
 describe('the document that a form opens with', () => {

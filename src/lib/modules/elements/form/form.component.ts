@@ -34,6 +34,7 @@ import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import type { Place } from '#lib/elements/framework/place';
 import { ElementComponent } from '#lib/elements/host/element.component';
 import { QuestionHostService } from '#lib/elements/host/question-host';
+import { FormAnswersService } from '#lib/elements/question/form-answers.service';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
@@ -55,7 +56,7 @@ const origins = new WeakMap<FormData, FormComponent>();
 @Component({
   selector: 'app-form',
   imports: [ElementComponent, PlaceDirective, OrderByPipe],
-  providers: [BaseDocManagerService],
+  providers: [BaseDocManagerService, FormAnswersService],
   templateUrl: './form.component.html',
   host: { '(keydown.enter)': 'submitOnEnter($event)' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -68,6 +69,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   protected readonly isWeb = Config.IS_WEB;
   protected readonly questions = inject(QuestionHostService);
   private readonly questionControlService = inject(QuestionControlService);
+  private readonly formAnswers = inject(FormAnswersService);
   private readonly baseDocManager = inject(BaseDocManagerService);
   private readonly transferService = inject(TransferService);
   private readonly actionService = inject(ActionService);
@@ -157,10 +159,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     }
   }
 
-  /** Gives each list of the form a list in the document. */
+  /** Gives each list of the form a list in the document, whatever the document has there. */
   fixArrayData(document: DocumentRecord): void {
     for (const [key, control] of Object.entries(this.form.controls)) {
-      if (control instanceof FormArray && document[key] === null) {
+      if (control instanceof FormArray && key in document && !Array.isArray(document[key])) {
         document[key] = [];
       }
     }
@@ -200,6 +202,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     if (!this.elementDefinition.usePageData) {
       this.formType = 'new';
       this.baseDocument = {};
+      this.formAnswers.start(this.elementDefinition.elements, this.form);
       this.internalFormData = this.createFormData(this.baseDocument);
       return;
     }
@@ -217,6 +220,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.baseDocument = document;
     this.fixArrayData(document);
     form.patchValue(document);
+    this.formAnswers.start(elementDefinition.elements, form);
     const formData = this.createFormData(document);
     this.internalFormData = formData;
     this.transferService.sendDynamicEvent({

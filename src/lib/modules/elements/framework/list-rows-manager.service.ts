@@ -4,7 +4,7 @@ import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { Sort } from '#lib/actions/helpers/sort/sort.definition';
 import type { PageData } from '#lib/config-forms/definitions/context';
-import type { StoredDocument } from '#lib/documents/document-types';
+import type { DocumentFilter, DocumentSort, StoredDocument } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
@@ -15,7 +15,7 @@ declare module '#lib/shared/named-services/named-services' {
   }
 }
 
-/** A document with the page data that its row reads: a copy of the page's that holds the document. */
+/** A document with the page data that its row reads: those of the page, with the document in them. */
 export interface ListRow {
   document: StoredDocument;
   pageData: PageData & { document: StoredDocument };
@@ -38,9 +38,14 @@ export interface DropDownSource {
 /** One read of documents. */
 interface TableRead {
   table: string;
-  filters: Filter[];
+  filters: DocumentFilter[];
   limit?: number;
+  /** Whether the documents hold those that they relate to; they do when absent. */
+  withRelations?: boolean;
 }
+
+/** A limit then cuts off the oldest documents. */
+const NEWEST_FIRST: DocumentSort[] = [{ key: 'xxx_id', order: 'desc' }];
 
 /** Reads the rows of lists and the options of drop-down questions. */
 @Injectable({ providedIn: 'root' })
@@ -65,7 +70,9 @@ export class ListRowsManagerService {
       table: table.databaseNme,
       filters: listed.length === 1 ? listFilters : (table.filters ?? []),
     }));
-    return this.getRows(reads, withoutDismissed(sort), pageData);
+    return this.getDocuments(reads, withoutDismissed(sort), pageData).pipe(
+      map((documents) => createRows(documents, pageData)),
+    );
   }
 
   /** Emits at most as many rows as the limit says, each time the documents are read. */
@@ -73,13 +80,29 @@ export class ListRowsManagerService {
     { databaseOptions: { database, filters, sort } }: DropDownSource,
     pageData: PageData,
     limit: number,
-    extraFilters: Filter[] = [],
+    extraFilters: DocumentFilter[] = [],
   ): Observable<ListRow[]> {
-    const read = { table: database, filters: [...extraFilters, ...(filters ?? [])], limit };
-    return this.getRows([read], withoutDismissed(sort), pageData);
+    const sorts = withoutDismissed(sort);
+    const expressions: DocumentFilter[] = [...(filters ?? []), ...sorts];
+    const read = {
+      table: database,
+      filters: [...extraFilters, ...(filters ?? [])],
+      limit,
+      // Only expressions can name what the documents relate to, and reading it takes twice the time.
+      withRelations: expressions.some(({ evalKey, evalValue }) => evalKey || evalValue),
+    };
+    return this.getDocuments([read], sorts, pageData).pipe(
+      map((documents) =>
+        documents.map((document) => ({ document, pageData: { ...pageData, document } })),
+      ),
+    );
   }
 
-  private getRows(reads: TableRead[], sorts: Sort[], pageData: PageData): Observable<ListRow[]> {
+  private getDocuments(
+    reads: TableRead[],
+    sorts: Sort[],
+    pageData: PageData,
+  ): Observable<StoredDocument[]> {
     return reads
       .reduce<Observable<StoredDocument[]>>(
         (documents, read) =>
@@ -90,24 +113,22 @@ export class ListRowsManagerService {
           ),
         of([]),
       )
-      .pipe(
-        switchMap((documents) => this.sortDocuments(documents, sorts, pageData)),
-        map((documents) => createRows(documents, pageData)),
-      );
+      .pipe(switchMap((documents) => this.sortDocuments(documents, sorts, pageData)));
   }
 
   private readTable(
-    { table, filters, limit }: TableRead,
+    { table, filters, limit, withRelations = true }: TableRead,
     sorts: Sort[],
     pageData: PageData,
   ): Observable<StoredDocument[]> {
+    const hasOrder = !limit || sorts.some(({ key }) => key);
     // A read that failed must not look as if there were no documents.
     return this.accessStoreService.getDocumentsOrFail(
       table,
       filters,
-      sorts,
+      hasOrder ? sorts : NEWEST_FIRST,
       { pageData },
-      true,
+      withRelations,
       limit,
     );
   }

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
 import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
 import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
+import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
-import { TextQuestionAbstract } from '#lib/elements/question/text-question-abstract';
 import { Config } from '#lib/shared/config';
 import type { LabelAndTextQuestion } from './label-and-text-question.definition';
 
@@ -28,7 +28,7 @@ const INPUT_MODES: Record<string, string | undefined> = {
   templateUrl: './label-and-text.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class LabelAndTextComponent extends TextQuestionAbstract<LabelAndTextQuestion> {
+export class LabelAndTextComponent extends SettledQuestionAbstract<LabelAndTextQuestion> {
   protected readonly isPhone = Config.IS_MOBILE_NATIVE;
 
   protected get textStyle(): string {

@@ -1,12 +1,12 @@
 import { Directive } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { ElementAbstract } from '#lib/elements/framework/element-abstract';
+import { applyValueChange } from './apply-value-change';
 
 /** The base of every question component. The question host sets the fields before it starts. */
 @Directive()
@@ -37,10 +37,6 @@ export abstract class QuestionAbstract<
 
   /** Emits what to store for a new value. When the expression fails, the user's value stays. */
   applyValueChange(value: unknown): Observable<unknown> {
-    const { valueChange } = this.question;
-    const stored = valueChange
-      ? this.injector.get(EvalService).evaluate(valueChange, { __value__: value })
-      : null;
-    return stored ?? of(value);
+    return applyValueChange(this.question, value, this.injector.get(EvalService));
   }
 }

@@ -1,17 +1,18 @@
 import { TestBed } from '@angular/core/testing';
 import type { FormArray } from '@angular/forms';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { Collection } from '#lib/elements/collection-question/collection.definition';
 import { GridContainer } from '#lib/elements/grid-container/grid-container.definition';
 import { GroupContainer } from '#lib/elements/group-container/group-container.definition';
 import { LabelDefinition } from '#lib/elements/label/label.definition';
 import { OverlayContainer } from '#lib/elements/overlay-container/overlay-container.definition';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 import { QuestionControlService } from './question-control.service';
-import { TestCollection, createPiece } from './testing/create-piece';
+import { createPiece } from './testing/create-piece';
 
 const text = (key: string | null, id = `${key}-id`) => createPiece(TextboxQuestion, { key, id });
 const collection = () =>
-  createPiece(TestCollection, { key: 'rows', elements: [text('t'), text(null, 'unnamed')] });
+  createPiece(Collection, { key: 'rows', elements: [text('t'), text(null, 'unnamed')] });
 
 describe('the controls of a form', () => {
   let service: QuestionControlService;

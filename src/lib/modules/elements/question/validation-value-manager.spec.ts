@@ -1,8 +1,9 @@
 import { FormControl } from '@angular/forms';
-import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
-import type { ValidatorName } from '#lib/config-forms/definitions/validation-value';
+import { Collection } from '#lib/elements/collection-question/collection.definition';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
-import { TestCollection, createPiece } from './testing/create-piece';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { createPiece } from './testing/create-piece';
+import type { ValidatorName } from '#lib/config-forms/definitions/validation-value';
 import { ValidationValueManager } from './validation-value-manager';
 
 const check = (question: QuestionDefinitionAbstract, value: unknown) =>
@@ -32,7 +33,7 @@ it.each([
 });
 
 it('counts the rows of a collection', () => {
-  const collection = createPiece(TestCollection, { minNumberOfElements: 2 });
+  const collection = createPiece(Collection, { minNumberOfElements: 2 });
   expect(check(collection, [{}])).toEqual({ minlength: { requiredLength: 2, actualLength: 1 } });
   expect(check(collection, [{}, {}])).toBeNull();
 });

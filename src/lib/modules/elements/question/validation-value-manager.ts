@@ -3,7 +3,6 @@ import type { ValidatorFn } from '@angular/forms';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { validationMarks } from '#lib/config-forms/definitions/validation-value';
 import type { ValidationMark } from '#lib/config-forms/definitions/validation-value';
-import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import { DefinitionExtendsManager } from '#lib/shared/decorators/definition-extends-manager';
 import { forbiddenValueValidator } from './forbidden-value-validator';
 
@@ -21,7 +20,9 @@ export class ValidationValueManager {
   /** The order is that of the messages: the question's own checks come before those of its ancestors. */
   static getValidations(question: QuestionDefinitionAbstract): ValidatorFn[] {
     return this.getMarks(question.className)
-      .map((mark) => this.getValidator(mark, question[mark.field as keyof typeof question]))
+      .map((mark) =>
+        this.getValidator(mark, question[mark.field as keyof typeof question], question),
+      )
       .filter((validator) => validator !== null);
   }
 
@@ -36,10 +37,14 @@ export class ValidationValueManager {
   }
 
   /** Null when the value asks for no check. The designer stores numbers as texts. */
-  static getValidator({ validator }: ValidationMark, value: unknown): ValidatorFn | null {
+  static getValidator(
+    { validator }: ValidationMark,
+    value: unknown,
+    question?: QuestionDefinitionAbstract,
+  ): ValidatorFn | null {
     switch (validator) {
       case 'required':
-        return value === true ? requireValue : null;
+        return value === true ? requireAnswer(question) : null;
       case 'minLength':
         return Number(value) > 0 ? Validators.minLength(Number(value)) : null;
       case 'maxLength':
@@ -58,6 +63,7 @@ export class ValidationValueManager {
   }
 }
 
-/** A link that leads nowhere is no value either. */
-const requireValue: ValidatorFn = (control) =>
-  control.value === DEFAULT_LOCAL_KEY_VALUE ? { required: true } : Validators.required(control);
+function requireAnswer(question?: QuestionDefinitionAbstract): ValidatorFn {
+  return (control) =>
+    question?.isAnswer(control.value) === false ? { required: true } : Validators.required(control);
+}

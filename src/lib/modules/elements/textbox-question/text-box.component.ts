@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
 import { getLabelText } from '#lib/elements/question/label-text';
 import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
+import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
-import { TextQuestionAbstract } from '#lib/elements/question/text-question-abstract';
 import { Config } from '#lib/shared/config';
 import type { TextboxQuestion } from './textbox-question.definition';
 
@@ -15,7 +15,7 @@ import type { TextboxQuestion } from './textbox-question.definition';
   host: { '[style.display]': "isPhone && question.hidden ? 'none' : null" },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TextBoxComponent extends TextQuestionAbstract<TextboxQuestion> {
+export class TextBoxComponent extends SettledQuestionAbstract<TextboxQuestion> {
   protected readonly isPhone = Config.IS_MOBILE_NATIVE;
   protected readonly getLabelText = getLabelText;
 

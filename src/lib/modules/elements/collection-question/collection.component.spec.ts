@@ -1,0 +1,99 @@
+import { useTestPage } from '#lib/elements/framework/testing/test-page';
+import { openForm } from '#lib/elements/question/testing/test-form';
+
+const piece = (name: string, object: object) => ({ class: name, object });
+const text = (key: string, values: object = {}) =>
+  piece('TextboxQuestion', { id: `${key}-id`, key, label: key, ...values });
+const collection = (values: object = {}) =>
+  piece('Collection', {
+    id: 'rows-id',
+    key: 'rows',
+    elements: [text('name')],
+    addButton: true,
+    addButtonText: 'Add',
+    removeButton: true,
+    removeButtonText: 'Remove',
+    ...values,
+  });
+
+describe('a collection', () => {
+  const page = useTestPage();
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    Element.prototype.scrollIntoView = vi.fn();
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+  });
+
+  const settle = async () => {
+    await vi.advanceTimersByTimeAsync(10);
+    page.check();
+  };
+  const open = async (elements: object[], document?: Record<string, unknown>) => {
+    const form = openForm(page, elements, document);
+    await settle();
+    return form;
+  };
+  const press = async (name: string, index = 0) => {
+    const buttons = page.findAll('button').filter((button) => button.textContent.trim() === name);
+    buttons[index].click();
+    page.check();
+    await settle();
+  };
+  const type = async (value: string, index: number) => {
+    const field = page.findAll('.row input')[index] as HTMLInputElement;
+    field.value = value;
+    field.dispatchEvent(new InputEvent('input'));
+    await settle();
+  };
+
+  it('inside a grid keeps the stored rows in their order while others come and go', async () => {
+    const rows = ['first', 'second', 'third'].map((name) => ({ name }));
+    const form = await open([piece('GridContainer', { elements: [collection()] })], { rows });
+    await press('Remove', 1);
+    await press('Add');
+    await type('new', 2);
+    expect(form.value).toEqual({ rows: [{ name: 'first' }, { name: 'third' }, { name: 'new' }] });
+    expect(form.dirty).toBe(true);
+  });
+
+  it.each([
+    { removeButtonSameLine: true, removeButton: true, buttons: 4 },
+    { removeButtonSameLine: true, removeButton: false, buttons: 0 },
+    { removeButtonSameLine: false, removeButton: true, buttons: 2 },
+  ])(
+    'has $buttons buttons for two rows with $removeButtonSameLine, $removeButton',
+    async (test) => {
+      const elements = [text('name'), piece('Label', { id: 'label-id', text: 'greeting' })];
+      await open([collection({ ...test, elements, addButton: false })], { rows: [{}, {}] });
+      expect(page.findAll('button')).toHaveLength(test.buttons);
+      expect(page.getLabels()).toEqual(['Hello', 'Hello']);
+    },
+  );
+
+  it.each(['', null, { name: 'a record' }])('takes %j for an empty list', async (rows) => {
+    const form = await open([text('other'), collection()], { other: 'stored', rows });
+    expect(form.value).toEqual({ other: 'stored', rows: [] });
+  });
+
+  it('asks nothing of a question that a row hides, also when the list returns', async () => {
+    const condition = (key: string) => ({
+      dynamicCondition: `globalForm.value.${key} === 'yes'`,
+      checkConditionOnlyOnce: false,
+    });
+    const hidden = text('hidden', { required: true, ...condition('never') });
+    const list = collection({ elements: [text('name'), hidden], ...condition('shown') });
+    const form = await open([text('shown'), list], { shown: 'yes', rows: [{ name: 'a' }] });
+    expect(form.value).toEqual({ shown: 'yes', rows: [{ name: 'a' }] });
+    for (const shown of ['no', 'yes']) {
+      form.patchValue({ shown });
+      await settle();
+      page.check();
+      await settle();
+    }
+    expect(form.value).toEqual({ shown: 'yes', rows: [{ name: 'a' }] });
+    expect(form.valid).toBe(true);
+  });
+});

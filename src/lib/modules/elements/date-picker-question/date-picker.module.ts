@@ -1,0 +1,22 @@
+import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
+import { provideElement } from '#lib/config-management/registries/provide-element';
+import { DatePickerQuestion } from './date-picker-question.definition';
+
+@NgModule({
+  providers: [
+    provideElement({
+      name: 'DatePickerQuestion',
+      className: 'DatePickerQuestion',
+      definition: DatePickerQuestion,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/question-elements').then(
+          (kinds) => kinds.DatePickerComponent,
+        ),
+      ),
+      elementType: 'question',
+      elementCategory: 'question',
+    }),
+  ],
+})
+export class DatePickerModule {}

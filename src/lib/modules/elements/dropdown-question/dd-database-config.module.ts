@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideConfigHelper } from '#lib/config-management/registries/provide-kind';
+import { DDDatabaseConfig } from './dd-database-config.definition';
+
+@NgModule({ providers: [provideConfigHelper('DDDatabaseConfig', DDDatabaseConfig)] })
+export class DDDatabaseConfigModule {}

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { LabelledQuestionComponent } from '#lib/elements/question/labelled-question.component';
+import { PickedFieldDirective } from '#lib/elements/question/picked-field.directive';
+import { TimePickerCommonComponent } from './time-picker.component.common';
+
+/** The browser's own time field. */
+@Component({
+  selector: 'app-time-picker-cmp',
+  imports: [LabelledQuestionComponent, PickedFieldDirective],
+  template: `
+    <app-labelled-question [questionForm]="questionForm" [question]="question">
+      <span class="input-group">
+        <input
+          #field
+          type="time"
+          class="form-control"
+          [questionForm]="questionForm"
+          [question]="question"
+          [pickedValue]="fieldTime"
+          [id]="question.key"
+          [disabled]="questionForm.disabled"
+          (input)="takeTime(field.value)"
+        />
+      </span>
+    </app-labelled-question>
+  `,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TimePickerComponent extends TimePickerCommonComponent {}

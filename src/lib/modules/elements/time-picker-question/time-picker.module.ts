@@ -1,0 +1,22 @@
+import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
+import { provideElement } from '#lib/config-management/registries/provide-element';
+import { TimePickerDefinition } from './time-picker.definition';
+
+@NgModule({
+  providers: [
+    provideElement({
+      name: 'TimePickerQuestion',
+      className: 'TimePickerDefinition',
+      definition: TimePickerDefinition,
+      component: new KindComponent(() =>
+        import('#lib/elements/on-demand/question-elements').then(
+          (kinds) => kinds.TimePickerComponent,
+        ),
+      ),
+      elementType: 'question',
+      elementCategory: 'question',
+    }),
+  ],
+})
+export class TimePickerModule {}
