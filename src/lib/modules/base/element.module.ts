@@ -6,11 +6,12 @@ import {
   ALL_ELEMENTS,
   ALL_PAGES,
 } from '#lib/config-management/registries/registries';
+import { OWN_ELEMENT_MODULES } from '#variant/base/own-element-modules';
 import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from './element-modules';
 
 /** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
 @NgModule({
-  imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS],
+  imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS, OWN_ELEMENT_MODULES],
 })
 export class ElementModule {
   constructor() {
