@@ -4,11 +4,12 @@ import {
   type Piece,
   type TestProject,
   button,
-  flow,
   link,
+  listVisits,
   page as pageOf,
   piece,
   serveProject,
+  visitFlow,
 } from './test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
@@ -60,24 +61,7 @@ const visits = {
       }),
     ],
   }),
-  ...flow(
-    {
-      routes: ['home'],
-      type: 'write',
-      writeVariables: [
-        { type: 'constantValue', value: 'edit', key: 'formType' },
-        { type: 'contextElement', value: 'selectedDocument', key: 'visit' },
-      ],
-    },
-    {
-      routes: ['visit'],
-      type: 'read',
-      readVariables: [
-        { type: 'storedVariable', value: 'formType', key: 'formData.formType' },
-        { type: 'storedVariable', value: 'visit', key: 'formData.baseDocument' },
-      ],
-    },
-  ),
+  ...visitFlow,
 };
 const savesVisit = {
   executeActionsOnValueChange: true,
@@ -86,16 +70,7 @@ const savesVisit = {
   }),
 };
 const visitPages = [
-  pageOf('home', [
-    piece('ListBasic', {
-      database: 'visit',
-      tapAction: piece('PressAction', {
-        type: 'action',
-        actions: [piece('Link', { route: 'visit' })],
-      }),
-      elements: [piece('Label', { evalText: 'pageData.document.place' })],
-    }),
-  ]),
+  pageOf('home', [listVisits('pageData.document.place')]),
   pageOf('visit', [
     piece('Form', {
       elements: [piece('LabelAndTextQuestion', { key: 'place', label: 'Place' })],

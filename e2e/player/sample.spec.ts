@@ -1,4 +1,11 @@
-import { type BrowserContext, type Page, chromium, expect, test } from '@playwright/test';
+import {
+  type BrowserContext,
+  type Locator,
+  type Page,
+  chromium,
+  expect,
+  test,
+} from '@playwright/test';
 import { createRequire } from 'node:module';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { serveProject } from './test-project.ts';
@@ -29,6 +36,11 @@ function isShown(image: HTMLElement | SVGElement): boolean {
   return (image as HTMLImageElement).naturalWidth > 0;
 }
 
+/** What stands in a drop-down. */
+function getChoice(page: Page, name: string): Locator {
+  return page.getByRole('combobox', { name }).locator('option:checked');
+}
+
 interface AxeFault {
   id: string;
   nodes: { html: string }[];
@@ -48,15 +60,27 @@ for (const build of ['web', 'phone'] as const) {
     await expect(page.getByText('Boulangerie Petit')).toBeVisible();
     await expectAccessible(page);
     await page.getByText('Hôtel du Port').click();
+    await page.getByText('New site').click();
+    await page.getByRole('textbox', { name: 'Name' }).fill('Kitchen');
+    await page.getByText('Save').click();
     await page.getByText('New visit').click();
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors');
-    await page.getByRole('textbox', { name: 'Time' }).fill('16:00');
     await page.getByRole('textbox', { name: 'Remarks' }).fill('Bring the keys');
+    const site = page.getByRole('combobox', { name: 'Site' });
+    await expect(getChoice(page, 'Customer')).toHaveText('Hôtel du Port');
+    await expect(site.getByRole('option')).toHaveText(['Select...', 'Hall', 'Kitchen']);
+    await site.selectOption('Kitchen');
     await expectAccessible(page);
     await page.getByText('Save').click();
 
     await page.getByText('Doors').click();
     await expect(page.getByRole('textbox', { name: 'Remarks' })).toHaveValue('Bring the keys');
+    await expect(getChoice(page, 'Customer')).toHaveText('Hôtel du Port');
+    await expect(getChoice(page, 'Site')).toHaveText('Kitchen');
+    await page.getByRole('combobox', { name: 'Customer' }).selectOption('Boulangerie Petit');
+    await expect(getChoice(page, 'Site')).toHaveText('Select...');
+    await expect(site.getByRole('option')).toHaveText(['Select...', 'Boutique', 'Fournil']);
+    await page.getByRole('combobox', { name: 'Customer' }).selectOption('Hôtel du Port');
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors and locks');
     await page.getByText('Save').click();
     await expect(page.getByText('Doors and locks')).toBeVisible();

@@ -39,7 +39,7 @@ for (const build of ['web', 'phone'] as const) {
     await save(one, { Name: 'Garage du Pont', City: 'Lille' });
     await one.getByText('Garage du Pont').click();
     await one.getByText('New visit').click();
-    await save(one, { 'What is to be done': 'Air filter', Time: '09:10' });
+    await save(one, { 'What is to be done': 'Air filter' });
     await expect(one.getByText('Air filter')).toBeVisible();
     await one.context().setOffline(false);
     await one.goto(project[build]);

@@ -131,3 +131,35 @@ export function link(text: string, route: string): Piece {
 export function flow(...pageGroups: object[]): object {
   return { transitionManager: piece('TransitionManager', { flows: [{ name: 'f', pageGroups }] }) };
 }
+
+/** A list of visits, each of which opens on the page "visit". */
+export function listVisits(evalText: string): Piece {
+  return piece('ListBasic', {
+    database: 'visit',
+    tapAction: piece('PressAction', {
+      type: 'action',
+      actions: [piece('Link', { route: 'visit' })],
+    }),
+    elements: [piece('Label', { evalText })],
+  });
+}
+
+/** Lets a form on the page "visit" edit what was pressed on "home". */
+export const visitFlow = flow(
+  {
+    routes: ['home'],
+    type: 'write',
+    writeVariables: [
+      { type: 'constantValue', value: 'edit', key: 'formType' },
+      { type: 'contextElement', value: 'selectedDocument', key: 'visit' },
+    ],
+  },
+  {
+    routes: ['visit'],
+    type: 'read',
+    readVariables: [
+      { type: 'storedVariable', value: 'formType', key: 'formData.formType' },
+      { type: 'storedVariable', value: 'visit', key: 'formData.baseDocument' },
+    ],
+  },
+);

@@ -1,0 +1,141 @@
+import { type Page, expect, test } from '@playwright/test';
+import { createRequire } from 'node:module';
+import {
+  type TestProject,
+  listVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+  visitFlow,
+} from './test-project.ts';
+
+const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
+
+const columns = { day: 'TEXT', hour: 'TEXT', checks: 'JSON', parts: 'JSON' } as const;
+const fields = Object.entries(columns).map(([name, type]) => ({ name, type }));
+const options = [...Array(20).keys()].map((index) =>
+  piece('DDStaticOption', { display: `Check ${index + 1}`, value: index + 1 }),
+);
+const part = piece('DropdownQuestion', {
+  key: 'part',
+  label: 'Part',
+  options: ['Filter', 'Valve'].map((value) => piece('DDStaticOption', { display: value, value })),
+});
+const visitForm = piece('Form', {
+  elements: [
+    piece('DatePickerQuestion', { order: 0, key: 'day', label: 'Day', saveFormat: 'dd/mm/yyyy' }),
+    piece('TimePickerQuestion', { order: 1, key: 'hour', label: 'Hour', required: true }),
+    piece('DropdownQuestion', {
+      order: 2,
+      key: 'checks',
+      label: 'Checks',
+      multiple: true,
+      filtered: true,
+      options,
+    }),
+    piece('Collection', {
+      order: 3,
+      key: 'parts',
+      elements: [part],
+      addButton: true,
+      addButtonText: 'Add',
+      removeButton: true,
+      removeButtonText: 'Remove',
+    }),
+    piece('SubmitButton', {
+      order: 4,
+      text: 'Save',
+      actionList: piece('ActionList', {
+        actions: [
+          piece('SubmitForm', { type: 'storeDB', database: 'visit' }),
+          piece('Link', { type: 'HistoryPage', queueOrder: 1 }),
+        ],
+      }),
+    }),
+  ],
+});
+/** One visit in a list, which opens in the form. */
+const pages = [
+  pageOf('home', [
+    listVisits(
+      'JSON.stringify(["day", "hour", "checks", "parts"].map((key) => pageData.document[key]))',
+    ),
+  ]),
+  pageOf('visit', [visitForm]),
+];
+const settings = {
+  databaseManager: piece('DatabaseManager', {
+    migrations: { 1: { id: '1', type: 'createTable', tableName: 'visit', fields } },
+  }),
+  actionList: piece('ActionList', {
+    actions: [
+      piece('ManageDatabase', { username: '"worker"' }),
+      piece('ExecuteExpression', {
+        expression: `updateStoreService.updateDocuments('visit', [{ day: '05/03/2024', hour: '7:05' }])`,
+      }),
+    ],
+  }),
+  ...visitFlow,
+};
+
+let project: TestProject;
+test.afterEach(() => project.close());
+
+const save = (page: Page) => page.getByRole('button', { name: 'Save' }).click();
+
+for (const build of ['web', 'phone'] as const) {
+  for (const timezoneId of ['America/New_York', 'Pacific/Auckland']) {
+    test.describe(timezoneId, () => {
+      test.use({ timezoneId });
+
+      test(`a day stays the same however often its form is saved, ${build}`, async ({ page }) => {
+        project = await serveProject(pages, settings);
+        await page.goto(project[build]);
+        for (let round = 0; round < 2; round++) {
+          await page.getByRole('listitem').click();
+          await expect(page.getByLabel('Day')).toHaveValue(
+            build === 'web' ? '2024-03-05' : '05/03/2024',
+          );
+          await save(page);
+          await expect(page.getByRole('listitem')).toContainText('["05/03/2024","7:05"');
+        }
+      });
+    });
+  }
+
+  test(`several choices and rows are kept, whatever was searched, ${build}`, async ({ page }) => {
+    project = await serveProject(pages, settings);
+    await page.goto(project[build]);
+    await page.getByRole('listitem').click();
+    const tick = async (...names: string[]) => {
+      if (build === 'phone') {
+        await page.getByRole('button', { name: 'Checks' }).click();
+      }
+      for (const name of names) {
+        await page.getByRole('checkbox', { name, exact: true }).check();
+      }
+      if (build === 'phone') {
+        await page.getByRole('button', { name: 'OK' }).click();
+      }
+    };
+    await tick('Check 1', 'Check 12');
+    await page.getByRole('textbox', { name: 'search' }).fill('k 7');
+    await tick('Check 7');
+    for (const name of ['Filter', 'Valve', 'Filter']) {
+      await page.getByRole('button', { name: 'Add' }).click();
+      await page.getByLabel('Part').last().selectOption(name);
+    }
+    await page.getByRole('button', { name: 'Remove' }).nth(1).click();
+    await save(page);
+    const stored = '[1,12,7],[{"part":"Filter"},{"part":"Filter"}]';
+    await expect(page.getByRole('listitem')).toContainText(stored);
+
+    await page.getByRole('listitem').click();
+    await expect(page.getByLabel('Part')).toHaveCount(2);
+    await page.addScriptTag({ path: axe });
+    const { violations } = await page.evaluate<{ violations: object[] }>('axe.run()');
+    expect(violations).toEqual([]);
+    await save(page);
+    await expect(page.getByRole('listitem')).toContainText(stored);
+  });
+}
