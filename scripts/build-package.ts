@@ -6,7 +6,7 @@ import { openDatabase } from '../peers/database.ts';
 import { packLibrary } from './pack-library.ts';
 import { readPackageKey } from './package-key.ts';
 
-execFileSync('ng', ['build', 'package'], { stdio: 'inherit' });
+execFileSync('ng', ['build', 'phone', '--configuration', 'package'], { stdio: 'inherit' });
 const builtAt = new Date().toISOString().slice(0, 19).replace('T', ' ');
 const { versionId, text } = await packLibrary(builtAt, readPackageKey().privateKey);
 

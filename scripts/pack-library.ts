@@ -12,7 +12,7 @@ export interface PackedLibrary {
   text: string;
 }
 
-/** Makes one signed file of the library as `ng build package` left it, with its lazy parts. */
+/** Makes one signed file of the library as the configuration "package" built it, with its lazy parts. */
 export async function packLibrary(versionName: string, privateKey: string): Promise<PackedLibrary> {
   const { projects } = JSON.parse(await readFile(join(root, 'angular.json'), 'utf8'));
   const { outputFiles } = await build({
@@ -21,7 +21,7 @@ export async function packLibrary(versionName: string, privateKey: string): Prom
     format: 'cjs',
     minify: true,
     write: false,
-    external: projects.package.architect.build.options.externalDependencies,
+    external: projects.phone.architect.build.configurations.package.externalDependencies,
   });
   const library = outputFiles[0].text.replaceAll('__jsCodeVersion__', versionName);
   const versionId = createHash('sha256').update(library).digest('hex').slice(0, 16);

@@ -10,6 +10,11 @@ import { isBuilt } from './builds.mjs';
 process.env.PATH = join(root, 'node_modules/.bin') + delimiter + process.env.PATH;
 process.env.NG_CLI_ANALYTICS = 'false';
 
+const buildCommands = {
+  web: 'ng build web',
+  phone: 'ng build phone',
+  package: 'ng build phone --configuration package',
+};
 const commands = { start, test };
 const command = commands[process.argv[2]];
 if (!command) {
@@ -65,6 +70,6 @@ async function unitTestsAndBuilds() {
 }
 
 async function buildAll(builds) {
-  await Promise.all(builds.map((build) => run(`ng build ${build}`)));
+  await Promise.all(builds.map((build) => run(buildCommands[build])));
   return '';
 }

@@ -1,4 +1,4 @@
-import { type Page, devices, expect as expectSoon, test } from '@playwright/test';
+import { type Page, devices, expect, test } from '@playwright/test';
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { CodeVersions } from '../../peers/configuration/code-versions.ts';
@@ -9,17 +9,14 @@ import { createPackageKey } from '../../scripts/package-key.ts';
 import {
   type Piece,
   type TestProject,
-  button,
   link,
   page as pageOf,
   piece,
   serveProject,
 } from './test-project.ts';
 
-// Each step waits for a start or a restart of the application.
-const expect = expectSoon.configure({ timeout: 15_000 });
-test.describe.configure({ timeout: 90_000 });
-test.use({ ...devices['Pixel 7'], locale: 'en-US' });
+// While the browser keeps the application for later, it holds its requests up.
+test.use({ ...devices['Pixel 7'], locale: 'en-US', serviceWorkers: 'block' });
 
 const key = createPackageKey();
 const designer = `Basic ${Buffer.from('designer:Drawing-1').toString('base64')}`;
@@ -41,21 +38,17 @@ const listPage = (text: string): Piece => pageOf('list', [label(text)]);
 
 /** Serves a launcher, which opens a second project as its designer edits it. */
 async function serve(defaultLoadingCodeMode: string): Promise<void> {
-  const follow = piece('ExecuteExpression', {
-    expression: `StaticDecoder.createClass('Link', {}).getService('configReloadService')
-      .launchReload('MobileLiveFullReload', 'rounds', 'PROD')`,
+  const picker = piece('ConfigManagerMulti', {
+    autoReloadAvailable: true,
+    knonwProjects: [piece('KnownProject', { name: 'Rounds', code: 'rounds' })],
   });
   const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
   // The code that unpacks pictures comes with their first use, out of the package too.
   const picture = piece('Picture', { asset: 'round.png' });
-  project = await serveProject(
-    [pageOf('home', [picture, button('Follow', follow)])],
-    withoutDatabase,
-    {
-      defaultLoadingCodeMode,
-      installation: { packageKey: key.publicKey, liveCode: 'live1234' },
-    },
-  );
+  project = await serveProject([pageOf('home', [picture, picker])], withoutDatabase, {
+    defaultLoadingCodeMode,
+    installation: { packageKey: key.publicKey, liveCode: 'live1234' },
+  });
   await cp(project.folder, join(project.folder, '../rounds'), { recursive: true });
 }
 
@@ -107,12 +100,12 @@ function watchVersions(page: Page): string[] {
   return seen;
 }
 
-/** Opens the second project from the launcher and goes on to its list. */
+/** Opens the second project from the launcher, to follow its designer, and goes on to its list. */
 async function followProject(page: Page): Promise<void> {
-  await expect(page.getByText('Follow')).toBeVisible();
-  await page.evaluate(() => Object.assign(globalThis, { nextLoading: { launchLive: true } }));
-  await page.getByText('Follow').click();
-  await page.getByText('Open the list').click();
+  await page.getByRole('switch').tap();
+  await page.getByRole('combobox').selectOption('Rounds');
+  await page.getByText('Lancer').tap();
+  await page.getByText('Open the list').tap();
 }
 
 test('a phone that follows a designer runs the newest library, and keeps its page', async ({
@@ -145,7 +138,7 @@ test('a phone that follows a designer runs the newest library, and keeps its pag
   const seenLater = watchVersions(opened);
   await page.close();
   await opened.goto(project.phone);
-  await expect(opened.getByText('Follow')).toBeVisible();
+  await expect(opened.getByText('Lancer')).toBeVisible();
   expect(seenLater).toEqual(['one']);
   expect(await countDownloads()).toBe(2);
 });
@@ -159,15 +152,15 @@ test('a package that somebody changed never runs', async ({ page }) => {
   await expect(page.getByRole('alert')).toContainText('error during first app loading');
   publish('one');
   await page.reload();
-  await expect(page.getByText('Follow')).toBeVisible();
+  await expect(page.getByText('Lancer')).toBeVisible();
 
   publish('two', changeOneByte);
   await page.reload();
   await expect(page.getByText('is damaged or not genuine, so it does not run')).toBeVisible();
-  await expect(page.getByText('Follow')).toBeVisible();
+  await expect(page.getByText('Lancer')).toBeVisible();
   publish('two');
   await page.reload();
-  await expect(page.getByText('Follow')).toBeVisible();
+  await expect(page.getByText('Lancer')).toBeVisible();
   expect(seen).toEqual(['one', 'one', 'two']);
 });
 

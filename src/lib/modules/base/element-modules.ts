@@ -2,6 +2,8 @@ import { ActionListModule } from '#lib/actions/helpers/action-list/action-list.m
 import { ButtonModule } from '#lib/elements/button/button.module';
 import { CollectionContainerModule } from '#lib/elements/collection-container/collection-container.module';
 import { BasicCollectionrModule } from '#lib/elements/collection-question/basic-collection.module';
+import { ConfigManagerMultiModule } from '#lib/elements/config-manager-multi/config-manager-multi.module';
+import { ConfigManagerSingleModule } from '#lib/elements/config-manager-single/config-manager-single.module';
 import { DatePickerModule } from '#lib/elements/date-picker-question/date-picker.module';
 import { DialogChoiceModule } from '#lib/elements/dialog-choice/dialog-choice.module';
 import { DropdownModule } from '#lib/elements/dropdown-question/dropdown.module';
@@ -23,11 +25,13 @@ export const BLOCKS_AND_QUESTIONS = [
   LabelModule,
   ButtonModule,
   ListBasicModule,
+  ConfigManagerMultiModule,
   BasicFormModule,
   LabelAndTextModule,
   GridContainerModule,
   GroupContainerModule,
   PictureModule,
+  ConfigManagerSingleModule,
   TextboxModule,
   OverlayContainerModule,
   CollectionContainerModule,

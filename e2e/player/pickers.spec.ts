@@ -1,0 +1,72 @@
+import { type Page, devices, expect, test } from '@playwright/test';
+import { cp, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type TestProject, page as pageOf, piece, serveProject } from './test-project.ts';
+
+// While the browser keeps the application for later, it holds its requests up.
+test.use({ ...devices['Pixel 7'], locale: 'en-US', serviceWorkers: 'block' });
+
+let project: TestProject;
+
+test.afterEach(() => project.close());
+
+/** Serves a page with the element that opens projects, and a second project. */
+async function serve(kind: string): Promise<void> {
+  const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
+  project = await serveProject([pageOf('home', [piece(kind)])], withoutDatabase);
+  const folder = join(project.folder, '../parts');
+  await cp(project.folder, folder, { recursive: true });
+  const home = pageOf('home', [piece('Label', { text: 'Parts are here' })]);
+  await writeFile(join(folder, 'pages/home.json'), JSON.stringify(home));
+  const file = JSON.parse(await readFile(join(folder, 'project.json'), 'utf8')) as object;
+  await writeFile(join(folder, 'project.json'), JSON.stringify({ ...file, name: 'Parts' }));
+}
+
+async function type(page: Page, code: string): Promise<void> {
+  await page.getByRole('textbox').fill(code);
+  await page.getByRole('textbox').press('Enter');
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test(`a picker opens the project of a code, and offers it again, ${build}`, async ({ page }) => {
+    const list = page.getByRole('combobox');
+    const openList = async (): Promise<void> => {
+      if (build === 'web') {
+        await page.getByText('Charger une application').click();
+      }
+    };
+    await serve('ConfigManagerMulti');
+    await page.goto(project[build]);
+    await type(page, 'nobody');
+    await expect(page.getByText('Project not valid or internet connection issue')).toBeVisible();
+    await openList();
+    await expect(page.getByText('nobody')).toHaveCount(0);
+
+    await page.goto(project[build]);
+    await type(page, 'parts');
+    await expect(page.getByText('Parts are here')).toBeVisible();
+
+    await page.goto(project[build]);
+    await openList();
+    await list.selectOption('Parts');
+    await page.getByText('Lancer').click();
+    await expect(page.getByText('Parts are here')).toBeVisible();
+  });
+
+  test(`a loader opens its project from then on, without the server too, ${build}`, async ({
+    page,
+  }) => {
+    await serve('ConfigManagerSingle');
+    await page.goto(project[build]);
+    await type(page, 'nobody');
+    await expect(page.getByText('Code not valid or internet connection issue')).toBeVisible();
+    await type(page, 'parts');
+    await expect(page.getByText('Parts are here')).toBeVisible();
+
+    await page.goto(project[build]);
+    await expect(page.getByText('Parts are here')).toBeVisible();
+    await page.route(`${project.peers}/**`, (route) => route.abort());
+    await page.goto(project[build]);
+    await expect(page.getByText('Parts are here')).toBeVisible();
+  });
+}

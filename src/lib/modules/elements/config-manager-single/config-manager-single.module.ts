@@ -1,0 +1,22 @@
+import { NgModule } from '@angular/core';
+import { KindComponent } from '#lib/config-management/registries/kind-component';
+import { provideElement } from '#lib/config-management/registries/provide-element';
+import { ConfigManagerSingleDefinition } from './config-manager-single.definition';
+
+@NgModule({
+  providers: [
+    provideElement({
+      name: 'ConfigManagerSingle',
+      className: 'ConfigManagerSingleDefinition',
+      definition: ConfigManagerSingleDefinition,
+      component: new KindComponent(() =>
+        import('./config-manager-single.component').then(
+          (kinds) => kinds.ConfigManagerSingleComponent,
+        ),
+      ),
+      elementType: 'block',
+      elementCategory: 'config-manager',
+    }),
+  ],
+})
+export class ConfigManagerSingleModule {}
