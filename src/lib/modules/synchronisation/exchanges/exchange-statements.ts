@@ -3,7 +3,7 @@ import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/d
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { CREATE_UNFINISHED, isFinishedSQL } from '#lib/storage/database/unfinished-rows';
-import { getInsertStatements, getUpdateStatement } from '#lib/storage/database/write-statements';
+import { getBulkInsertStatement, getUpdateStatement } from '#lib/storage/database/write-statements';
 import type { SqlStatement } from '#platform';
 
 // The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
@@ -163,7 +163,7 @@ export function getCreationStatements(
   const name = sqlName(table);
   const uniqKey = sqlName(StaticConfig.getUniqKey(table));
   return [
-    ...getInsertStatements(table, documents),
+    getBulkInsertStatement(table, documents),
     {
       // Rows that the user made meanwhile have no key.
       sql: `INSERT OR IGNORE INTO xxxExchanges (tableName, localId, webTime, rowTime)

@@ -1,7 +1,7 @@
 import type { ElementToCreateLocaly } from '#lib/synchronisation/plan/sync-plan';
 
 /** So many documents are stored at once that it is quick, and so few that the page stays awake. */
-const MOST_DOCUMENTS = 500;
+const MOST_DOCUMENTS = 2500;
 /** Files wait on the disk for their documents: few are lost when the application is closed. */
 const MOST_FILES = 50;
 
