@@ -160,9 +160,12 @@ export class ExchangeService {
     await database.transaction([getSendingStatement(table, notes)]);
   }
 
-  /** Notes that the back end has a changed document. */
-  noteReceived({ database }: SyncRun, table: string, row: StoredDocument): Promise<void> {
-    return this.store(database, [this.getReceivedStatement(table, row)]);
+  /** Notes that the back end has changed documents. */
+  noteReceived({ database }: SyncRun, table: string, rows: StoredDocument[]): Promise<void> {
+    return this.store(
+      database,
+      rows.map((row) => this.getReceivedStatement(table, row)),
+    );
   }
 
   /** Stores the key of a new document, here and in all rows that link to it. */
