@@ -38,21 +38,28 @@ export async function servePlatformPage(
         variant,
       ),
     ],
-    ['/sqlite.worker', await bundle(`import './src/platform/sqlite/sqlite.worker.ts';`, variant)],
-    [
-      '/sqlite3.wasm',
-      await readFile(fileURLToPath(import.meta.resolve('@sqlite.org/sqlite-wasm/sqlite3.wasm'))),
-    ],
+    ...(await Promise.all(
+      ['sqlite/sqlite', 'pictures/picture', 'camera/code'].map(async (worker) => {
+        const script = await bundle(`import './src/platform/${worker}.worker.ts';`, variant);
+        return [`/${worker.split('/')[1]}.worker`, script] as const;
+      }),
+    )),
+    ['/sqlite3.wasm', await readPackage('@sqlite.org/sqlite-wasm/sqlite3.wasm')],
+    ['/zxing_reader.wasm', await readPackage('zxing-wasm/reader/zxing_reader.wasm')],
   ]);
-  const types: Record<string, string> = { '/': 'text/html', '/sqlite3.wasm': 'application/wasm' };
   const server = createServer(({ url = '' }, response) => {
     const content = files.get(url);
-    response.writeHead(content ? 200 : 404, { 'content-type': types[url] ?? 'text/javascript' });
+    const type = url.endsWith('.wasm') ? 'application/wasm' : 'text/javascript';
+    response.writeHead(content ? 200 : 404, { 'content-type': url === '/' ? 'text/html' : type });
     response.end(content);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
   return { url: `http://localhost:${port}/`, close: () => server.close() };
+}
+
+function readPackage(file: string): Promise<Uint8Array> {
+  return readFile(fileURLToPath(import.meta.resolve(file)));
 }
 
 async function bundle(script: string, variant: string): Promise<Uint8Array> {

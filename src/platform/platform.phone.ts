@@ -1,8 +1,13 @@
+import { BrowserCamera } from './camera/browser-camera';
+import { BrowserGallery } from './gallery';
 import { KeptSettings } from './kept-settings';
 import { showNotice } from './notice';
 import { PhoneDevice } from './phone-device';
+import { PhoneRotation } from './phone-rotation';
+import { DrawnPictures } from './pictures/drawn-pictures';
 import type { PhonePlatform } from './platform';
 import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
+import { ShareSheet } from './share-sheet';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 import { lockForTab } from './tab-lock';
@@ -34,6 +39,11 @@ export const platform: PhonePlatform = {
   device,
   sendForm,
   uploads: new BrowserUploads(files, sendForm),
+  camera: new BrowserCamera(),
+  pictures: new DrawnPictures(),
+  gallery: new BrowserGallery(),
+  sharing: new ShareSheet(),
+  rotation: new PhoneRotation(),
 
   async start() {
     if (!isSecureContext) {

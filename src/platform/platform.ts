@@ -9,6 +9,8 @@ export interface Platform {
   readonly databases: Databases;
   readonly device: Device;
   readonly sendForm: SendForm;
+  readonly camera: Camera;
+  readonly pictures: Pictures;
 
   /** Reads what the synchronous members answer from; the host waits for it before it starts the application. */
   start(): Promise<void>;
@@ -29,6 +31,9 @@ export interface FormAnswer {
 /** What only a phone gives. */
 export interface PhonePlatform extends Platform {
   readonly uploads: Uploads;
+  readonly gallery: Gallery;
+  readonly sharing: Sharing;
+  readonly rotation: ScreenRotation;
 }
 
 /** Texts that survive a restart, answered at once and written through to the disk. */
@@ -53,6 +58,16 @@ export interface FileStore {
   read(name: string): Promise<Blob | null>;
   /** Replaces a file of the same name; answers when the content is durable. */
   write(name: string, content: Blob): Promise<void>;
+  /**
+   * Writes files that the next start removes, unless they were renamed by then: all of them, or none.
+   * Fails while there is only room for them. Renaming takes some for a moment, and so does whatever else
+   * the user wants to save.
+   */
+  writeTemporary(contents: Record<string, Blob>): Promise<void>;
+  /** The next start removes the file, unless it was renamed by then. */
+  makeTemporary(name: string): Promise<void>;
+  /** Removes the file, unless it was renamed. */
+  removeTemporary(name: string): Promise<void>;
   /** Fails when there is no such file, or already one of the new name. */
   rename(name: string, newName: string): Promise<void>;
   remove(name: string): Promise<void>;
@@ -127,6 +142,13 @@ export interface Device {
 
 export type Orientation = 'portrait' | 'landscape';
 
+export interface ScreenRotation {
+  /** Turns the screen that way, or leaves it as it is now, however the device is held. */
+  hold(orientation: Orientation | 'current'): void;
+  /** Lets the screen turn with the device. */
+  release(): void;
+}
+
 export interface BackPress {
   preventDefault(): void;
 }
@@ -152,6 +174,95 @@ export interface UploadRequest {
   /** Uploads of one session stand together where the phone lists them, each with its description. */
   session: string;
   description: string;
+}
+
+/** What the camera is opened for. */
+export type CameraUse = 'picture' | 'video' | 'code';
+export type CameraSide = 'back' | 'front';
+
+export interface Camera {
+  /** Loads what `open` needs, so that it is there at once, also when the network has gone. */
+  prepare(use: CameraUse): Promise<void>;
+  /** Fails with the browser's own error, whose name tells why: "NotAllowedError" when the user refused. */
+  open(use: CameraUse, side?: CameraSide): Promise<OpenCamera>;
+  /** Finds a code in a picture, or null. */
+  readCode(picture: Blob): Promise<ScannedCode | null>;
+}
+
+/** A camera at work. It has to be closed. */
+export interface OpenCamera {
+  /** What the camera sees, live. */
+  readonly view: HTMLVideoElement;
+  readonly side: CameraSide;
+  readonly hasOtherSide: boolean;
+  readonly hasTorch: boolean;
+  light(isOn: boolean): Promise<void>;
+  /** In the full resolution of the camera. */
+  takePicture(): Promise<Picture>;
+  /** Films until it is told to stop. */
+  record(): VideoRecording;
+  /** Answers the first code that comes into view, with a beep; null when the camera was closed before. */
+  findCode(): Promise<ScannedCode | null>;
+  close(): void;
+}
+
+export interface VideoRecording {
+  /** Fails when the camera was lost. */
+  stop(): Promise<Blob>;
+}
+
+export interface ScannedCode {
+  text: string;
+  format: 'QR_CODE' | 'EAN_13';
+}
+
+/** A picture as the camera, a file or an editor gives it. A bitmap is used up by whoever takes it. */
+export type Picture = Blob | ImageBitmap;
+
+/** Exactly `width` and `height`, or the longer side `maxDim` with the proportions of the picture. */
+export interface PictureSize {
+  width?: number;
+  height?: number;
+  maxDim?: number;
+  /** Leaves a picture alone that is small enough. */
+  isOnlyReduced?: boolean;
+}
+
+export interface PictureChange {
+  /** Its own size when absent. */
+  size?: PictureSize;
+  /** Turns the whole picture around its middle. */
+  degrees?: number;
+  /** JPEG when absent. */
+  type?: string;
+  /** From 0 to 100. */
+  quality?: number;
+}
+
+/** Draws pictures anew, away from the thread of the page. */
+export interface Pictures {
+  redraw(picture: Picture, change: PictureChange): Promise<Blob>;
+}
+
+/** The pictures that the phone holds already. */
+export interface Gallery {
+  /** Answers what the user chose; nothing when he gave up. */
+  choose(isMultiple: boolean): Promise<File[]>;
+}
+
+/** Hands content to other applications through the sheet of the phone. */
+export interface Sharing {
+  canShare(content: SharedContent): boolean;
+  /**
+   * Answers when the user is done with the sheet, or false when it could not open: it does so only
+   * within seconds of a press.
+   */
+  share(content: SharedContent): Promise<boolean>;
+}
+
+export interface SharedContent {
+  text?: string;
+  files?: File[];
 }
 
 /** A text, or the file of this name in the file store. */

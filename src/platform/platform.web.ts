@@ -1,9 +1,11 @@
 import { BrowserDevice } from './browser-device';
+import { BrowserCamera } from './camera/browser-camera';
 import { KeptSettings } from './kept-settings';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
 import { sendForm } from './send-form';
+import { DrawnPictures } from './pictures/drawn-pictures';
 import { SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
@@ -23,6 +25,8 @@ export const platform: Platform = {
   databases,
   device: new BrowserDevice(),
   sendForm,
+  camera: new BrowserCamera(),
+  pictures: new DrawnPictures(),
 
   async start() {
     await Promise.all([

@@ -2,6 +2,15 @@ import { openDisk } from './disk';
 import type { FileStore } from './platform';
 
 const DURABLY = { durability: 'strict' } as const;
+/** Stands before the name of a file in the notes of those that the next start removes. */
+const TEMPORARY = 'temporary ';
+/** Holds room while temporary files are written, which is free when they are there. */
+const SPARE = 'spare room';
+/** A browser gives databases their room by the megabyte. */
+const SPARE_BYTES = 4_000_000;
+
+/** The transaction tells why it failed, and each request in it only that it did. */
+const ignore = () => {};
 
 /** Files in the object database of the browser. */
 export class StoredFiles implements FileStore {
@@ -9,7 +18,13 @@ export class StoredFiles implements FileStore {
   private readonly urls = new Map<string, Promise<string | null>>();
 
   async load(): Promise<void> {
-    for (const name of await (await openDisk()).getAllKeys('files')) {
+    const disk = await openDisk();
+    const notes = await disk.getAllKeys(
+      'device',
+      IDBKeyRange.bound(TEMPORARY, `${TEMPORARY}\uffff`),
+    );
+    await Promise.all(notes.map((note) => this.remove(note.slice(TEMPORARY.length))));
+    for (const name of await disk.getAllKeys('files')) {
       this.known.add(name);
     }
   }
@@ -28,18 +43,60 @@ export class StoredFiles implements FileStore {
 
   async write(name: string, content: Blob): Promise<void> {
     const { store, done } = (await openDisk()).transaction('files', 'readwrite', DURABLY);
-    await Promise.all([store.put(content, name), done]);
+    void store.put(content, name).catch(ignore);
+    await done;
     this.known.add(name);
     this.forgetUrl(name);
   }
 
+  async writeTemporary(contents: Record<string, Blob>): Promise<void> {
+    const disk = await openDisk();
+    const files = Object.entries(contents);
+    const largest = Math.max(...files.map(([, { size }]) => size));
+    try {
+      await this.makeTemporary(SPARE);
+      await this.write(SPARE, new Blob([new ArrayBuffer(largest + SPARE_BYTES)]));
+      const transaction = disk.transaction(['files', 'device'], 'readwrite', DURABLY);
+      for (const [name, content] of files) {
+        void transaction.objectStore('files').put(content, name).catch(ignore);
+        void transaction
+          .objectStore('device')
+          .put('', TEMPORARY + name)
+          .catch(ignore);
+      }
+      await transaction.done;
+    } finally {
+      await this.remove(SPARE);
+    }
+    for (const [name] of files) {
+      this.known.add(name);
+      this.forgetUrl(name);
+    }
+  }
+
+  async makeTemporary(name: string): Promise<void> {
+    await (await openDisk()).put('device', '', TEMPORARY + name);
+  }
+
+  async removeTemporary(name: string): Promise<void> {
+    if (await (await openDisk()).getKey('device', TEMPORARY + name)) {
+      await this.remove(name);
+    }
+  }
+
   async rename(name: string, newName: string): Promise<void> {
-    const { store, done } = (await openDisk()).transaction('files', 'readwrite', DURABLY);
-    const content = await store.get(name);
+    const transaction = (await openDisk()).transaction(['files', 'device'], 'readwrite', DURABLY);
+    const files = transaction.objectStore('files');
+    const content = await files.get(name);
     if (!content) {
       throw new Error(`There is no file ${name}`);
     }
-    await Promise.all([store.add(content, newName), store.delete(name), done]);
+    await Promise.all([
+      files.add(content, newName),
+      files.delete(name),
+      transaction.objectStore('device').delete(TEMPORARY + name),
+      transaction.done,
+    ]);
     this.known.delete(name);
     this.known.add(newName);
     this.forgetUrl(name);
@@ -47,7 +104,12 @@ export class StoredFiles implements FileStore {
   }
 
   async remove(name: string): Promise<void> {
-    await (await openDisk()).delete('files', name);
+    const transaction = (await openDisk()).transaction(['files', 'device'], 'readwrite');
+    await Promise.all([
+      transaction.objectStore('files').delete(name),
+      transaction.objectStore('device').delete(TEMPORARY + name),
+      transaction.done,
+    ]);
     this.known.delete(name);
     this.forgetUrl(name);
   }

@@ -2,6 +2,10 @@ import type { FileStore } from '../platform';
 
 /** Files in memory. Their addresses read "test-file:" and the name. */
 export class TestFiles implements FileStore {
+  /** Which the next start would remove. */
+  readonly temporary = new Set<string>();
+  /** Whether no more files fit in. */
+  isFull = false;
   private readonly contents = new Map<string, Blob>();
 
   exists(name: string): boolean {
@@ -17,7 +21,27 @@ export class TestFiles implements FileStore {
   }
 
   async write(name: string, content: Blob): Promise<void> {
+    if (this.isFull) {
+      throw new Error('No room left');
+    }
     this.contents.set(name, content);
+  }
+
+  async writeTemporary(contents: Record<string, Blob>): Promise<void> {
+    for (const [name, content] of Object.entries(contents)) {
+      await this.write(name, content);
+      this.temporary.add(name);
+    }
+  }
+
+  async makeTemporary(name: string): Promise<void> {
+    this.temporary.add(name);
+  }
+
+  async removeTemporary(name: string): Promise<void> {
+    if (this.temporary.has(name)) {
+      await this.remove(name);
+    }
   }
 
   async rename(name: string, newName: string): Promise<void> {
@@ -26,11 +50,12 @@ export class TestFiles implements FileStore {
       throw new Error(`The file ${name} can't be named ${newName}`);
     }
     this.contents.set(newName, content);
-    this.contents.delete(name);
+    await this.remove(name);
   }
 
   async remove(name: string): Promise<void> {
     this.contents.delete(name);
+    this.temporary.delete(name);
   }
 
   async url(name: string): Promise<string | null> {

@@ -2,9 +2,12 @@ import { platform } from '#platform';
 import { MemorySettings } from '../memory-settings';
 import type { FormAnswer } from '../platform';
 import { BrowserUploads } from '../uploads';
+import { TestCamera } from './test-camera';
 import { TestDatabases } from './test-databases';
 import { TestDevice } from './test-device';
 import { TestFiles } from './test-files';
+import { TestPictures } from './test-pictures';
+import { TestSharing } from './test-sharing';
 
 /** Node has no other request that takes its own forms. */
 async function sendForm(
@@ -26,6 +29,11 @@ export class TestPlatform {
   device = new TestDevice();
   uploads = new BrowserUploads(this.files, sendForm);
   sendForm = sendForm;
+  camera = new TestCamera();
+  pictures = new TestPictures();
+  sharing = new TestSharing();
+  gallery = { choose: vi.fn(async (): Promise<File[]> => []) };
+  rotation = { hold: vi.fn(), release: vi.fn() };
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
   reset(): void {

@@ -10,7 +10,9 @@ import {
   type Observable,
 } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { platform } from '#platform';
 import {
+  getCapturedNames,
   getStoredName,
   isInputMedia,
   MEDIA_PARTS,
@@ -29,6 +31,9 @@ import {
 
 /** The file name of every capture that no document holds yet. */
 export const CAPTURE_NAME = 'input_media';
+
+/** A browser keeps pictures as they were taken, and shows them no larger than a phone would keep them. */
+const LONGEST_SIDES: Partial<Record<MediaPart, number>> = { thumb: 360, picture: 1200 };
 
 const MISSING = 'should be defined on child class';
 
@@ -94,7 +99,8 @@ export abstract class FileManagerCommon {
         console.error('Error, given localMedia as no fileName', JSON.stringify(localFile));
         throw new Error('given localMedia as no fileName');
       }
-      return this.loadFile(localFile).pipe(concatMap((file) => this.getAddress(file)));
+      const longestSide = localFile.type && LONGEST_SIDES[localFile.type];
+      return this.loadFile(localFile).pipe(concatMap((file) => this.getAddress(file, longestSide)));
     });
   }
 
@@ -150,6 +156,25 @@ export abstract class FileManagerCommon {
     );
   }
 
+  /** Forgets the addresses of captures that are not shown any more, and with them their contents. */
+  releaseCaptures(_entries: MediaEntry[]): void {}
+
+  /** Gives the room back of captures that no form holds any more. */
+  dropCaptures(entries: MediaEntry[]): void {
+    this.releaseCaptures(entries);
+    for (const name of entries.filter(isInputMedia).flatMap(getCapturedNames)) {
+      platform.files.removeTemporary(name).catch((error: unknown) => console.warn(error));
+    }
+  }
+
+  /** Whether a capture came back without its files, as it does from a text. */
+  abstract isLost(capture: InputMedia): boolean;
+
+  abstract hasFile(localFile: LocalFile): Observable<boolean>;
+
+  /** The document of a saved capture was not written: its file must not stay behind, whatever the user does. */
+  abstract takeBack(localFile: LocalFile): Observable<unknown>;
+
   loadFile(_localFile: LocalFile): Observable<LoadedFile | null> {
     throw new Error(MISSING);
   }
@@ -173,14 +198,16 @@ export abstract class FileManagerCommon {
   protected abstract getLocalAsset(assetName: string): LocalFile;
 
   /** What the screen shows of a file. */
-  protected getAddress(file: LoadedFile | null): Observable<MediaAddress> {
+  protected getAddress(file: LoadedFile | null, _longestSide?: number): Observable<MediaAddress> {
     return of(this.getUrlOrSafeUrl(file));
   }
 
   private getAddresses(entry: LoadedMedia): Observable<MediaAddresses> {
     const parts = MEDIA_PARTS.flatMap((part) => {
       const file = entry[part];
-      return file ? [[part, this.getAddress(file)] as const] : [];
+      // Only thumbnails are shown at once. The rest is for those who open it.
+      const longestSide = part === 'thumb' ? LONGEST_SIDES.thumb : undefined;
+      return file ? [[part, this.getAddress(file, longestSide)] as const] : [];
     });
     return parts.length > 0 ? forkJoin(Object.fromEntries(parts)) : of({});
   }

@@ -2,17 +2,20 @@ import { inject, Injectable } from '@angular/core';
 import { concatMap, defer, from, map, of, tap, type Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { platform } from '#platform';
+import type { Picture } from '#platform';
 import { FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
+import { getMediaFolder } from './media-folder';
 import {
+  getCapturedNames,
   getStoredName,
+  type InputMedia,
   type LoadedFile,
   type LocalFile,
   type MediaPart,
   type MobileFile,
 } from './media-value';
 import { MediaService } from './media.service.phone';
-import type { PhoneImage } from './phone-image';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -61,7 +64,10 @@ export class FileManagerService extends FileManagerCommon {
     return of({ fileName, origin, filePath });
   }
 
-  /** Gives the file its name within its own folder. The record follows, so that it can be saved again. */
+  /**
+   * Gives the file its name, and its place among the files of documents when it belongs there. The
+   * record follows, so that it can be shown and saved again.
+   */
   saveFile(
     file: MobileFile,
     newName: string,
@@ -69,21 +75,55 @@ export class FileManagerService extends FileManagerCommon {
     _type?: MediaPart,
   ): Observable<LocalFile> {
     console.log('saveFile mobile', file, newName);
-    const newPath = file.path.slice(0, file.path.lastIndexOf('/') + 1) + newName;
+    const folder = file.path.slice(0, file.path.lastIndexOf('/') + 1);
+    const newPath = `${origin === 'media' ? `${getMediaFolder()}/` : folder}${newName}`;
     return defer(() => platform.files.rename(file.path, newPath)).pipe(
       tap(() => Object.assign(file, FileManagerService.getMobileFileFromPath(newPath))),
       map(() => ({ fileName: newName, origin })),
     );
   }
 
-  /** The file stays: a synchronisation may still send it. */
-  deleteFile(_localFile: LocalFile): Observable<null> {
-    return of(null);
+  deleteFile(localFile: LocalFile): Observable<null> {
+    return this.loadFile(localFile).pipe(
+      concatMap(({ filePath }) => platform.files.remove(filePath ?? '')),
+      map(() => null),
+    );
+  }
+
+  /** Keeps the content of a file under another name as well. */
+  copyFile(localFile: LocalFile, newName: string): Observable<LocalFile> {
+    return this.loadFile(localFile).pipe(
+      concatMap(async ({ filePath }) => {
+        const content = await platform.files.read(filePath ?? '');
+        if (!content) {
+          throw new Error(`There is no file ${filePath}`);
+        }
+        await platform.files.write(`${getMediaFolder()}/${newName}`, content);
+        return { fileName: newName, origin: 'media' };
+      }),
+    );
+  }
+
+  override isLost(capture: InputMedia): boolean {
+    return getCapturedNames(capture).some((path) => !platform.files.exists(path));
+  }
+
+  override hasFile(localFile: LocalFile): Observable<boolean> {
+    return this.loadFile(localFile).pipe(
+      map(({ filePath }) => platform.files.exists(filePath ?? '')),
+    );
+  }
+
+  /** The capture goes on showing the file, and saves it again under another name. */
+  override takeBack(localFile: LocalFile): Observable<unknown> {
+    return this.loadFile(localFile).pipe(
+      concatMap(({ filePath }) => platform.files.makeTemporary(filePath ?? '')),
+    );
   }
 
   saveMediaOnDevice(
     name: string,
-    image: PhoneImage,
+    image: Picture,
     folder: string,
     extension: string,
     addExtension = true,

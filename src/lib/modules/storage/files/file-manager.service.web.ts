@@ -2,17 +2,23 @@ import { inject, Injectable } from '@angular/core';
 import { DomSanitizer, type SafeUrl } from '@angular/platform-browser';
 import { catchError, concatMap, defer, map, of, throwError, timeout, type Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { platform } from '#platform';
 import { CAPTURE_NAME, FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
 import { addRecord, keepMediaDatabaseOpen } from './media-database';
 import {
   getStoredName,
+  isInputMedia,
+  MEDIA_PARTS,
+  type InputMedia,
   type LoadedFile,
   type LocalFile,
   type MediaAddress,
+  type MediaEntry,
   type MediaPart,
   type MobileFile,
 } from './media-value';
+import { ShownFiles } from './shown-files';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -27,8 +33,7 @@ const SAVE_MILLISECONDS = 60_000;
 export class FileManagerService extends FileManagerCommon {
   private readonly sanitizer = inject(DomSanitizer);
   private readonly openDatabase = keepMediaDatabaseOpen();
-  /** By file name, or by content for captures, which have no name yet. */
-  private readonly addresses = new Map<string | Blob, MediaAddress>();
+  private readonly shownFiles = new ShownFiles((url) => this.sanitize(url));
 
   static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
     return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
@@ -81,6 +86,10 @@ export class FileManagerService extends FileManagerCommon {
     type?: MediaPart,
   ): Observable<LoadedFile> {
     return defer(async () => {
+      if (content instanceof File) {
+        // Gives back the room that was reserved when the user took it.
+        await platform.files.removeTemporary(content.name);
+      }
       const record = { name: newName, blob: content, ...(type && { type }) };
       return addRecord(await this.openDatabase(), record);
     }).pipe(
@@ -100,9 +109,35 @@ export class FileManagerService extends FileManagerCommon {
       if (key !== undefined) {
         await database.delete('main', key);
       }
-      this.addresses.delete(getStoredName(localFile));
+      this.shownFiles.forget(getStoredName(localFile));
       return null;
     });
+  }
+
+  override isLost(capture: InputMedia): boolean {
+    return MEDIA_PARTS.some((part) => capture[part] && !(capture[part].fileWeb instanceof Blob));
+  }
+
+  override hasFile(localFile: LocalFile): Observable<boolean> {
+    return this.loadFile(localFile).pipe(map((file) => file !== null));
+  }
+
+  /** The capture holds its content itself. */
+  override takeBack(localFile: LocalFile): Observable<unknown> {
+    return this.deleteFile(localFile);
+  }
+
+  /** Keeps the content of a file under another name as well. */
+  copyFile(localFile: LocalFile, newName: string): Observable<LocalFile> {
+    return this.loadFile(localFile).pipe(
+      concatMap((file) => {
+        if (!file?.fileBlob) {
+          throw new Error(`There is no file ${getStoredName(localFile)}`);
+        }
+        return this.saveFile(file.fileBlob, newName, 'media', localFile.type);
+      }),
+      map(() => ({ fileName: newName, origin: 'media' })),
+    );
   }
 
   getAssetPathForBackgroundImage(assetName: string): Observable<string> {
@@ -139,18 +174,24 @@ export class FileManagerService extends FileManagerCommon {
 
   /** For when files were replaced by others of the same names. */
   forgetAddresses(): void {
-    this.addresses.clear();
+    this.shownFiles.forgetAll();
   }
 
-  /** What is shown again has the same address: the browser keeps the content of each one it gave. */
-  protected override getAddress(file: LoadedFile | null): Observable<MediaAddress> {
+  override releaseCaptures(entries: MediaEntry[]): void {
+    for (const entry of entries.filter(isInputMedia)) {
+      MEDIA_PARTS.forEach((part) => this.shownFiles.forget(entry[part]?.fileWeb ?? ''));
+    }
+  }
+
+  protected override getAddress(
+    file: LoadedFile | null,
+    longestSide?: number,
+  ): Observable<MediaAddress> {
     if (!file?.fileBlob) {
       return of('');
     }
     const key = file.fileName === CAPTURE_NAME ? file.fileBlob : file.fileName;
-    const address = this.addresses.get(key) ?? this.getUrlOrSafeUrl(file);
-    this.addresses.set(key, address);
-    return of(address);
+    return this.shownFiles.show(key, file.fileBlob, longestSide);
   }
 
   protected getLocalAsset(assetName: string): LocalFile {

@@ -55,3 +55,11 @@ export function getStoredName({ fileName, assetName }: NamedFile): string {
 export function isInputMedia(entry: MediaEntry): entry is InputMedia {
   return 'object' in entry && entry.object === 'InputMedia';
 }
+
+/** The temporary files that a capture holds. */
+export function getCapturedNames(entry: InputMedia): string[] {
+  return MEDIA_PARTS.flatMap((part) => {
+    const { fileMobile, fileWeb } = entry[part] ?? {};
+    return fileMobile?.path ?? (fileWeb instanceof File ? fileWeb.name : []);
+  });
+}

@@ -2,10 +2,10 @@ import { Injectable } from '@angular/core';
 import { from, of, type Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { platform } from '#platform';
+import type { Picture, PictureChange, PictureSize } from '#platform';
 import { readExifOrientation } from './exif-orientation';
 import { nextFileTime } from './file-time';
 import { getStoredName, type MediaPart, type NamedFile } from './media-value';
-import { encode, rotate, scale, type ImageSize, type PhoneImage } from './phone-image';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -13,8 +13,11 @@ declare module '#lib/shared/named-services/named-services' {
   }
 }
 
-const JPEG = 'image/jpeg';
-const IMAGE_TYPES: Record<string, string> = { png: 'image/png', jpg: JPEG, jpeg: JPEG };
+const IMAGE_TYPES: Record<string, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+};
 
 /**
  * Edits and writes pictures and videos in the documents folder. An operation starts when it is
@@ -23,22 +26,22 @@ const IMAGE_TYPES: Record<string, string> = { png: 'image/png', jpg: JPEG, jpeg:
 @Injectable({ providedIn: 'root' })
 export class MediaService {
   /** Writes the picture in another size as JPEG; the target may be the source. */
-  resizeImage(source: string, target: string, size: ImageSize, quality = 100): Observable<void> {
-    return from(this.redraw(source, target, (image) => scale(image, size), quality));
+  resizeImage(source: string, target: string, size: PictureSize, quality = 100): Observable<void> {
+    return from(this.redraw(source, target, { size, quality }));
   }
 
   rotateImage(source: string, target: string, degrees: number, quality = 100): Observable<void> {
-    return from(this.redraw(source, target, (image) => rotate(image, degrees), quality));
+    return from(this.redraw(source, target, { degrees, quality }));
   }
 
   /** Writes the picture again as JPEG, not byte by byte. */
   copyMedia(source: string, target: string, quality = 100): Observable<void> {
-    return from(this.redraw(source, target, (image) => scale(image, image), quality));
+    return from(this.redraw(source, target, { quality }));
   }
 
   /** A bitmap can't be used afterwards: its memory is freed. */
-  savePicture(image: PhoneImage, target: string, quality = 100): Observable<void> {
-    return from(this.write(image, target, JPEG, quality));
+  savePicture(image: Picture, target: string, quality = 100): Observable<void> {
+    return from(this.draw(image, target, { quality }));
   }
 
   /** Emits the EXIF code of the picture, 1 when it has none. */
@@ -58,7 +61,7 @@ export class MediaService {
   }
 
   saveMedia(
-    image: PhoneImage,
+    image: Picture,
     name: string,
     type: MediaPart,
     addExtension = true,
@@ -77,7 +80,7 @@ export class MediaService {
   /** Emits the path of the written file. */
   saveMediaOnDevice(
     name: string,
-    image: PhoneImage,
+    image: Picture,
     folder: string,
     extension: string,
     addExtension = true,
@@ -87,7 +90,7 @@ export class MediaService {
     return from(this.write(image, path, IMAGE_TYPES[extension]).then(() => path));
   }
 
-  saveImage(image: PhoneImage, info: { field: string; type: string }): Observable<string> {
+  saveImage(image: Picture, info: { field: string; type: string }): Observable<string> {
     const path = `pictures/${nextFileTime()}_${info.field.toUpperCase()}_${info.type}.png`;
     return from(this.write(image, path, 'image/png').then(() => path));
   }
@@ -110,39 +113,20 @@ export class MediaService {
     return of(platform.files.exists(path) ? path : null);
   }
 
-  private async redraw(
-    source: string,
-    target: string,
-    draw: (image: ImageBitmap) => Parameters<typeof encode>[0],
-    quality: number,
-  ): Promise<void> {
-    const image = await createImageBitmap(await this.read(source));
-    try {
-      await platform.files.write(target, await encode(draw(image), JPEG, quality));
-    } finally {
-      image.close();
-    }
+  private async redraw(source: string, target: string, change: PictureChange): Promise<void> {
+    await this.draw(await this.read(source), target, change);
+  }
+
+  private async draw(image: Picture, target: string, change: PictureChange): Promise<void> {
+    await platform.files.write(target, await platform.pictures.redraw(image, change));
   }
 
   /** Without an image type the content is written as it is. */
-  private async write(
-    image: PhoneImage,
-    path: string,
-    type?: string,
-    quality = 100,
-  ): Promise<void> {
+  private async write(image: Picture, path: string, type?: string): Promise<void> {
     if (!type && image instanceof Blob) {
       await platform.files.write(path, image);
-      return;
-    }
-    const bitmap = await createImageBitmap(image);
-    try {
-      await platform.files.write(path, await encode(scale(bitmap, bitmap), type ?? JPEG, quality));
-    } finally {
-      bitmap.close();
-      if (image instanceof ImageBitmap) {
-        image.close();
-      }
+    } else {
+      await this.draw(image, path, { type });
     }
   }
 

@@ -1,0 +1,6 @@
+import { StaticConfig } from '#lib/config-management/state/static-config';
+
+/** Where a phone keeps the pictures and videos of the project's documents. */
+export function getMediaFolder(): string {
+  return `MEDIA_${StaticConfig.configCode}`;
+}

@@ -1,0 +1,22 @@
+import type { Camera, CameraSide, CameraUse, OpenCamera, ScannedCode } from '../platform';
+
+const loadCamera = () => import('./live-camera');
+const loadReader = () => import('./code-reader');
+
+/** The camera of a browser. What works it comes with the first use. */
+export class BrowserCamera implements Camera {
+  async prepare(use: CameraUse): Promise<void> {
+    await loadCamera();
+    if (use === 'code') {
+      await (await loadReader()).prepareReader();
+    }
+  }
+
+  async open(use: CameraUse, side: CameraSide = 'back'): Promise<OpenCamera> {
+    return (await loadCamera()).openCamera(use, side);
+  }
+
+  async readCode(picture: Blob): Promise<ScannedCode | null> {
+    return (await loadReader()).readCode(picture);
+  }
+}
