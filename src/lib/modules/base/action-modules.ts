@@ -24,15 +24,24 @@ import { LinkModule } from '#lib/actions/link/link.module';
 import { ManageDatabaseModule } from '#lib/actions/manage-database/manage-database.module';
 import { OpenDrawerModule } from '#lib/actions/open-drawer/open-drawer.module';
 import { OpenModalModule } from '#lib/actions/open-modal/open-modal.module';
+import { RotationModule } from '#lib/actions/rotation/rotation.module';
+import { ScanBarcodeModule } from '#lib/actions/scan-barcode/scan-barcode.module';
+import { ShareContentModule } from '#lib/actions/share-content/share-content.module';
 import { SubmitFormModule } from '#lib/actions/submit-form/submit-form.module';
 import { SynchronizationModule } from '#lib/actions/synchronization/synchronization.module';
+import { TakePictureModule } from '#lib/actions/take-picture/take-picture.module';
+import { TakeVideoModule } from '#lib/actions/take-video/take-video.module';
 import { UpdateModule } from '#lib/actions/update/update.module';
 
 /** The action kinds, in the order in which the designer offers them. */
 export const ACTION_MODULES: Type<unknown>[] = [
   SubmitFormModule,
   LinkModule,
+  TakePictureModule,
+  TakeVideoModule,
   SynchronizationModule,
+  ScanBarcodeModule,
+  RotationModule,
   ChangeLanguageModule,
   ExitAppModule,
   DisplayToastModule,
@@ -51,6 +60,7 @@ export const ACTION_MODULES: Type<unknown>[] = [
   OpenDrawerModule,
   CloseDrawerModule,
   EvaluateLogMetadataModule,
+  ShareContentModule,
   DeleteCryptedDataModule,
 ];
 

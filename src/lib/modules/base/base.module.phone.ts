@@ -31,6 +31,13 @@ const PAGES: Routes = [
         ({ PerformanceTestPageComponent }) => PerformanceTestPageComponent,
       ),
   },
+  {
+    path: 'scan-test',
+    loadComponent: () =>
+      import('#lib/actions/scan-barcode/scan-page.component').then(
+        ({ ScanPageComponent }) => ScanPageComponent,
+      ),
+  },
   { path: 'dynamic-page/:id', component: DynamicPageComponent },
 ];
 

@@ -1,4 +1,5 @@
 import { ActionListModule } from '#lib/actions/helpers/action-list/action-list.module';
+import { FormBarcodeModule } from '#lib/elements/barcode-question/form-barcode.module';
 import { ButtonModule } from '#lib/elements/button/button.module';
 import { CollectionContainerModule } from '#lib/elements/collection-container/collection-container.module';
 import { BasicCollectionrModule } from '#lib/elements/collection-question/basic-collection.module';
@@ -13,12 +14,14 @@ import { GroupContainerModule } from '#lib/elements/group-container/group-contai
 import { LabelAndTextModule } from '#lib/elements/label-and-text-question/label-and-text.module';
 import { LabelModule } from '#lib/elements/label/label.module';
 import { ListBasicModule } from '#lib/elements/list-basic/list-basic.module';
+import { FormMediaModule } from '#lib/elements/media-question/form-media.module';
 import { OverlayContainerModule } from '#lib/elements/overlay-container/overlay-container.module';
 import { PictureModule } from '#lib/elements/picture/picture.module';
 import { PressActionModule } from '#lib/elements/press-action/press-action.module';
 import { SynchroEmbeddedModule } from '#lib/elements/synchro-embedded/synchro-embedded.module';
 import { TextboxModule } from '#lib/elements/textbox-question/textbox.module';
 import { TimePickerModule } from '#lib/elements/time-picker-question/time-picker.module';
+import { VideoModule } from '#lib/elements/video/video.module';
 
 /** The modules of the element kinds. The designer offers the kinds in this order. */
 export const BLOCKS_AND_QUESTIONS = [
@@ -32,7 +35,10 @@ export const BLOCKS_AND_QUESTIONS = [
   GroupContainerModule,
   PictureModule,
   ConfigManagerSingleModule,
+  VideoModule,
   TextboxModule,
+  FormMediaModule,
+  FormBarcodeModule,
   OverlayContainerModule,
   CollectionContainerModule,
   SynchroEmbeddedModule,

@@ -12,6 +12,10 @@ export const TIMERS = {
   beforeDynamicData: 100,
   /** A press that lasts this long is no tap any more. */
   longPress: 500,
+  /** How long the scanner shows what it has read. */
+  scannedCode: 500,
+  longestVideo: 30_000,
+  shareNotice: 5000,
   /** Lets a phone show the page before a list on it reads its rows. */
   phoneListStart: 10,
   /** Lets the form show before its drop-downs read their lists. */

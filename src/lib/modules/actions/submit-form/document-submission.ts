@@ -1,4 +1,4 @@
-import { concatMap, map, of, take, tap } from 'rxjs';
+import { catchError, concatMap, defer, map, of, take, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { ManageData } from '#lib/actions/helpers/manage-data/manage-data.definition';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
@@ -14,6 +14,7 @@ import { findRow } from '#lib/storage/store/find-row';
 import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { MediaSubmission } from './media-submission';
 import { goOnWithOneDocument } from './one-document';
 
 const LOCAL_LINK = getLocalLink('');
@@ -31,6 +32,7 @@ export class FailedWrite extends Error {}
 export class DocumentSubmission {
   private readonly updateStoreService: UpdateStoreService;
   private readonly formValue: Record<string, unknown>;
+  private media: MediaSubmission;
 
   constructor(
     private readonly action: SubmissionSettings,
@@ -40,10 +42,22 @@ export class DocumentSubmission {
   ) {
     this.updateStoreService = action.getService('updateStoreService');
     this.formValue = formData.inProgressFormValue;
+    this.media = new MediaSubmission(table);
   }
 
   /** Emits the document as it is stored now. Fails with a `FailedWrite` when the database refuses it. */
   save(): Observable<StoredDocument> {
+    return defer(() => this.write()).pipe(
+      catchError((error: unknown) =>
+        this.media.undo().pipe(concatMap(() => throwError(() => error))),
+      ),
+      concatMap((document) =>
+        this.media.finish(document, this.formValue).pipe(map(() => document)),
+      ),
+    );
+  }
+
+  private write(): Observable<StoredDocument> {
     const { formType, baseDocument } = this.formData;
     switch (formType) {
       case 'new':
@@ -114,13 +128,14 @@ export class DocumentSubmission {
 
   /** An action, another form or the back end may have changed the document while the form was open. */
   private update(baseDocument: StoredDocument): Observable<StoredDocument> {
-    const shown = getKnownDocument(baseDocument)?.shown;
+    const { shown, stored = { ...baseDocument } } = getKnownDocument(baseDocument) ?? {};
     return reloadDocument(baseDocument).pipe(
       concatMap((reloaded) => {
         if (!reloaded) {
           const { xxx_table, xxx_id } = baseDocument;
           throw new Error(`The document ${xxx_id} of ${xxx_table} is not there any more`);
         }
+        this.media = new MediaSubmission(this.table, { opened: stored, row: reloaded.row });
         return this.integrateFormInDocument(reloaded.document, shown).pipe(
           concatMap((document) =>
             this.manageAdditionalData(document, this.getAdditionalPieces('update')),
@@ -146,6 +161,7 @@ export class DocumentSubmission {
       concatMap((document) =>
         this.manageAdditionalData(document, this.getAdditionalPieces('create')),
       ),
+      concatMap((document) => this.media.copyKeptFiles(document).pipe(map(() => document))),
       concatMap((document) =>
         toDocument(this.updateStoreService.createDocument(this.table, document)).pipe(
           tap(() => replaceContent(baseDocument, document)),
@@ -195,7 +211,7 @@ export class DocumentSubmission {
     const value = this.formValue[key];
     return key.includes(LOCAL_LINK)
       ? this.linkDocument(document, key.slice(0, -LOCAL_LINK.length), value)
-      : of((document[key] = value));
+      : this.media.store(key, value, document[key]).pipe(tap((stored) => (document[key] = stored)));
   }
 
   /** Links to the related document by its key on the back end or, while it has none, by its local id. */

@@ -57,7 +57,8 @@ export interface VideoData {
 }
 
 export interface BarcodeData {
-  text: string;
+  /** Missing when the user gave up. */
+  text?: string;
   format: string;
 }
 
@@ -79,6 +80,8 @@ export class Context {
   formData?: FormData;
   /** The form field that a captured picture, video or barcode fills. */
   formFieldKeyToUpdate?: string;
+  /** The control of that field, since the rows of a collection share their keys. */
+  controlId?: string;
   /** The media question that the run is about. */
   formFieldKeyToUse?: string;
   pictureData?: PictureData;
@@ -100,6 +103,7 @@ export class Context {
     this.OriginElement = source.OriginElement;
     this.formData = source.formData;
     this.formFieldKeyToUpdate = source.formFieldKeyToUpdate;
+    this.controlId = source.controlId;
     this.formFieldKeyToUse = source.formFieldKeyToUse;
     this.pictureData = source.pictureData;
     this.videoData = source.videoData;

@@ -16,6 +16,9 @@ import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { SyncService } from '#lib/synchronisation/sync.service';
 import { QueryService } from '#variant/actions/http/query.service';
+import { ShareContentService } from '#variant/actions/share-content/share-content.service';
+import { TakePictureService } from '#variant/actions/take-picture/take-picture.service';
+import { TakeVideoService } from '#variant/actions/take-video/take-video.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { MediaService } from '#variant/storage/files/media.service';
 
@@ -34,6 +37,8 @@ export const COMMON_SERVICES: Tokens<Exclude<ServiceName, 'matDialog' | 'modalDi
   updateStoreService: UpdateStoreService,
   accessStoreService: AccessStoreService,
   mediaService: MediaService,
+  takePictureService: TakePictureService,
+  takeVideoService: TakeVideoService,
   actionService: ActionService,
   router: Router,
   translateService: TranslateService,
@@ -43,6 +48,7 @@ export const COMMON_SERVICES: Tokens<Exclude<ServiceName, 'matDialog' | 'modalDi
   awsService: AwsService,
   listRowsManagerService: ListRowsManagerService,
   backButtonService: BackButtonService,
+  shareContentService: ShareContentService,
   fileManagerService: FileManagerService,
   queryService: QueryService,
   syncService: SyncService,

@@ -3,6 +3,12 @@ import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { FormData, PictureData, VideoData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord } from '#lib/documents/document-types';
 
+/** The question that a capture is for: by its key, and by its control where that is known. */
+export interface CaptureTarget {
+  questionKey?: string;
+  controlId?: string;
+}
+
 /** The data of each kind of event. Expressions may send other kinds. */
 interface DynamicEventData {
   /** A form was stored; without a document when it went to the key-value store. */
@@ -13,8 +19,8 @@ interface DynamicEventData {
   /** Without a list id, every list loads its rows again. */
   ReloadList: { listId?: string; filters?: Filter[] };
   SyncUpdate: { show: boolean } | { synchroState: { globalProgress: number }; actionId: string };
-  PictureTaken: PictureData & { questionKey: string };
-  VideoTaken: VideoData & { questionKey: string };
+  PictureTaken: PictureData & CaptureTarget;
+  VideoTaken: VideoData & CaptureTarget;
   DropDownUpdate: {
     /** Whether the value was written into the question, not chosen by the user. */
     initialValueDefinition: boolean;

@@ -10,13 +10,14 @@ import {
   of,
   take,
   tap,
-  throwError,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import type { BarcodeQuestionDefinition } from '#lib/elements/barcode-question/barcode-question.definition';
+import { replaceScannedText } from '#lib/elements/barcode-question/replace-scanned-text';
 import { isCollection } from '#lib/elements/question/collection-question';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Clone } from '#lib/shared/utils/clone';
@@ -144,16 +145,17 @@ export class BaseDocManagerService {
     return question ? this.setFormValue(document, question) : of(document);
   }
 
+  /** A scan that the user gave up leaves the field as it was. */
   setFormValue(
     document: DocumentRecord,
-    { className, key }: QuestionDefinitionAbstract,
+    question: QuestionDefinitionAbstract,
   ): Observable<DocumentRecord> {
-    if (className === 'BarcodeQuestionDefinition') {
-      const { barcodeData } = this.pageData.entryData;
-      if (!barcodeData) {
-        return throwError(() => new Error('barcodeData not defined'));
-      }
-      document[String(key)] = barcodeData.text;
+    const text = this.pageData.entryData.barcodeData?.text;
+    if (text && question.className === 'BarcodeQuestionDefinition') {
+      document[String(question.key)] = replaceScannedText(
+        question as BarcodeQuestionDefinition,
+        text,
+      );
     }
     return of(document);
   }

@@ -20,7 +20,8 @@ export class DialogShowMediaComponent {
   constructor() {
     const { thumb, video } = this.overlayRef.data.media;
     const picture = this.toText(this.overlayRef.data.media.picture);
-    if (picture && !picture.includes('http')) {
+    // A picture on a server may be out of reach. Those that the browser keeps have its address in theirs.
+    if (picture && (picture.startsWith('blob:') || !picture.includes('http'))) {
       this.show('picture', picture);
     } else if (thumb) {
       this.show('picture', thumb);

@@ -11,8 +11,9 @@ const video = 'blob:video';
 
 it.each([
   [{ picture: 'data:roof', thumb, video }, 'IMG data:roof'],
-  [{ picture: 'blob:http://here/1', thumb, video }, 'IMG blob:thumb'],
-  [{ picture: 'blob:http://here/1' }, 'IMG blob:http://here/1'],
+  [{ picture: 'blob:http://here/1', thumb, video }, 'IMG blob:http://here/1'],
+  [{ picture: 'https://server/1', thumb, video }, 'IMG blob:thumb'],
+  [{ picture: 'https://server/1' }, 'IMG https://server/1'],
   [{ video }, 'VIDEO blob:video'],
   [{}, ''],
 ])('of %j shows "%s" until it is closed', (addresses, shown) => {

@@ -8,7 +8,7 @@ import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
 
 /** What a question says about its text field. */
-type TextQuestion = QuestionDefinitionAbstract & { secure: boolean; maxLength: number };
+type TextQuestion = QuestionDefinitionAbstract & { secure?: boolean; maxLength?: number };
 
 /**
  * Ties a text field to the control of its question. Comparing the two at each check costs a large form

@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+import { platform } from '#platform';
+import type { Picture } from '#platform';
+import { CameraViewComponent } from './camera-view.component';
+
+export interface TakenMedia {
+  pictureBlob?: Blob;
+  videoBlob?: Blob;
+}
+
+/** Takes a picture or a video in a browser: with the camera, or from a file. */
+@Component({
+  selector: 'app-dialog-take-media-cmp',
+  imports: [CameraViewComponent, TranslatePipe],
+  templateUrl: './dialog-take-media.component.html',
+  styleUrl: './dialog-take-media.component.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DialogTakeMediaComponent implements OnDestroy {
+  file?: Blob;
+  /** Where the preview finds the file. */
+  url = '';
+
+  protected readonly overlayRef =
+    inject<OverlayRef<{ type: 'picture' | 'video' }, TakenMedia>>(OverlayRef);
+  protected readonly type = this.overlayRef.data.type;
+
+  ngOnDestroy(): void {
+    URL.revokeObjectURL(this.url);
+  }
+
+  onChange({ target }: Event): void {
+    const [file] = (target as HTMLInputElement).files ?? [];
+    this.show(file);
+  }
+
+  /** Without a file there is nothing to hand over, and the dialog stays. */
+  save(): void {
+    if (this.file) {
+      this.overlayRef.close(
+        this.type === 'picture' ? { pictureBlob: this.file } : { videoBlob: this.file },
+      );
+    }
+  }
+
+  protected async takePicture(picture: Picture): Promise<void> {
+    this.show(
+      picture instanceof Blob ? picture : await platform.pictures.redraw(picture, { quality: 95 }),
+    );
+  }
+
+  protected show(file?: Blob): void {
+    URL.revokeObjectURL(this.url);
+    this.file = file;
+    this.url = file ? URL.createObjectURL(file) : '';
+  }
+}

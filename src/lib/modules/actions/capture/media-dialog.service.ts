@@ -1,0 +1,42 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { concatMap, defer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { platform } from '#platform';
+import type { TakenMedia } from './dialog-take-media.component';
+import { holdScreen } from './hold-screen';
+import { tellNotKept } from './tell-not-kept';
+
+/** Has the user take or choose a file in a browser. */
+@Injectable({ providedIn: 'root' })
+export class MediaDialogService {
+  private readonly overlayService = inject(OverlayService);
+  private readonly translateService = inject(TranslateService);
+
+  /** Emits what the dialog gave when it closes, undefined when the user gave up, then ends. */
+  open(type: 'picture' | 'video'): Observable<TakenMedia | undefined> {
+    return defer(() => import('./dialog-take-media.component')).pipe(
+      concatMap(
+        ({ DialogTakeMediaComponent }) =>
+          this.overlayService.open<{ type: string }, TakenMedia>(DialogTakeMediaComponent, {
+            data: { type },
+            label: type === 'picture' ? 'Take Picture' : 'Take Video',
+            width: '500px',
+          }).closed,
+      ),
+    );
+  }
+
+  /**
+   * Emits when the browser has room for the files, which a form holds until it is saved. What they
+   * will need stays taken until then.
+   */
+  reserveRoom(files: File[]): Observable<unknown> {
+    const contents = Object.fromEntries(files.map((file) => [file.name, file]));
+    return defer(() => platform.files.writeTemporary(contents)).pipe(
+      tellNotKept(this.translateService),
+      holdScreen(),
+    );
+  }
+}

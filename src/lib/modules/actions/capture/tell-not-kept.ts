@@ -1,0 +1,16 @@
+import type { TranslateService } from '@ngx-translate/core';
+import { tap } from 'rxjs';
+import type { MonoTypeOperatorFunction } from 'rxjs';
+import { showToast } from '#lib/actions/display-toast/show-toast';
+
+/** Tells the user when what was taken can't be kept, while it can still be taken again. */
+export function tellNotKept<Value>(
+  translateService: TranslateService,
+): MonoTypeOperatorFunction<Value> {
+  return tap({
+    error: (error: Partial<Error>) => {
+      const isFull = error.name === 'QuotaExceededError';
+      showToast(translateService.instant(isFull ? 'capture_no_room' : 'capture_not_kept'));
+    },
+  });
+}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { Rotation } from './rotation.action';
+
+@NgModule({ providers: [provideAction('Rotation', Rotation)] })
+export class RotationModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { ShareContent } from './share-content.action';
+
+@NgModule({ providers: [provideAction('ShareContent', ShareContent)] })
+export class ShareContentModule {}

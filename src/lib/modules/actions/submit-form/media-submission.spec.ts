@@ -1,0 +1,136 @@
+import { firstValueFrom } from 'rxjs';
+import type { Context, FormData } from '#lib/config-forms/definitions/context';
+import { Context as RunContext } from '#lib/config-forms/definitions/context';
+import { Config } from '#lib/shared/config';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { createTable, field } from '#lib/storage/database/testing/test-schema';
+import type { DocumentRecord } from '#lib/documents/document-types';
+import type { InputMedia, StoredMedia } from '#lib/storage/files/media-value';
+import { platform } from '#platform';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { openDatabase, read, run, useDocuments } from './testing/test-documents';
+
+const VISITS = createTable(
+  '01',
+  'visit',
+  field('api_id', 'INTEGER'),
+  field('photos', 'IMAGE'),
+  field('rows', 'JSON'),
+);
+
+useDocuments(VISITS);
+let files: FileManagerService;
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  files = StaticServiceAccessor.getService('fileManagerService');
+  await openDatabase();
+});
+
+/** A picture that the user has just taken. */
+async function take(name: string): Promise<InputMedia> {
+  const path = `MEDIA_1234/TMP_${name}.png`;
+  await platform.files.writeTemporary({ [path]: new Blob([name]) });
+  const file = Config.IS_WEB
+    ? { fileWeb: new File([name], path) }
+    : { fileMobile: FileManagerService.getMobileFileFromPath(path) };
+  return { object: 'InputMedia', picture: { type: 'picture', ...file } };
+}
+
+function submit(
+  value: Record<string, unknown>,
+  formType: FormData['formType'] = 'new',
+  baseDocument: DocumentRecord = {},
+): Promise<unknown> {
+  const formData: FormData = { formType, baseDocument, formId: 'form', inProgressFormValue: value };
+  const context: Context = Object.assign(new RunContext(), { formData });
+  return run('SubmitForm', { type: 'storeDB', database: 'visit' }, context);
+}
+
+const readPhotos = async () => (await read('visit')).map(({ photos }) => photos as StoredMedia[]);
+
+/** Which of the pictures are still there. */
+const exist = (photos: StoredMedia[]) =>
+  Promise.all(photos.map(({ picture }) => picture && firstValueFrom(files.hasFile(picture))));
+
+it('stores a capture once for each document, however often the form is saved', async () => {
+  const photos = [await take('roof')];
+  await submit({ photos });
+  const [document] = await read('visit');
+  const name = /^(MEDIA_1234_)?visit-photos_\d+\.png$/;
+  expect(document['photos']).toEqual([
+    { picture: { type: 'picture', origin: 'media', fileName: expect.stringMatching(name) } },
+  ]);
+  expect(platform.files.names().filter((file) => file.includes('TMP'))).toEqual([]);
+
+  await submit({ photos }, 'edit', structuredClone(document));
+  await submit({ photos });
+  const [first, second] = await readPhotos();
+  expect(first).toEqual(document['photos']);
+  expect(second).not.toEqual(first);
+  expect(await exist([...first, ...second])).toEqual([true, true]);
+});
+
+it('removes files only when the document is written', async () => {
+  await submit({ photos: [await take('roof'), await take('door')] });
+  const [baseDocument] = await read('visit');
+  const [roof, door] = baseDocument['photos'] as StoredMedia[];
+  const cellar = await take('cellar');
+  const photos = [door, cellar];
+
+  expect(await submit({ photos, api_id: ['refused'] }, 'edit', baseDocument)).toMatchObject([
+    { result: 'error' },
+  ]);
+  expect(await exist([roof, door])).toEqual([true, true]);
+
+  expect(await submit({ photos }, 'edit', baseDocument)).toMatchObject([{ result: 'success' }]);
+  const [[kept, added]] = await readPhotos();
+  expect(kept).toEqual(door);
+  expect(await exist([roof, door, added])).toEqual([false, true, true]);
+});
+
+it('gives a duplicate files of its own', async () => {
+  await submit({ photos: [await take('roof'), await take('door')] });
+  const [original] = await read('visit');
+  const [roof] = original['photos'] as StoredMedia[];
+  await submit({ photos: [roof] }, 'duplicate', structuredClone(original));
+  const [photos, copies] = await readPhotos();
+  expect(photos).toEqual(original['photos']);
+  expect(copies).toHaveLength(1);
+  expect(copies[0]).not.toEqual(roof);
+  expect(await exist([...photos, ...copies])).toEqual([true, true, true]);
+});
+
+it('stores what was taken in the row of a list', async () => {
+  await submit({ rows: [{ room: 'cellar', photos: [await take('pipe')] }, { room: 'attic' }] });
+  const [{ rows }] = await read('visit');
+  const [{ photos }] = rows as { photos: StoredMedia[] }[];
+  expect(rows).toMatchObject([{ room: 'cellar' }, { room: 'attic' }]);
+  expect(await exist(photos)).toEqual([true]);
+});
+
+it('keeps what a synchronisation has added while the form was open, and refuses strangers', async () => {
+  await submit({ photos: [await take('roof')] });
+  const [opened] = await read('visit');
+  const [roof] = opened['photos'] as StoredMedia[];
+  const door = { picture: { type: 'picture', fileName: 'door.png', origin: 'media' } };
+  const database = await platform.databases.open('project');
+  await database.run('UPDATE visit SET photos = ?, xxx_last_update = 5', [
+    JSON.stringify([roof, door]),
+  ]);
+  await submit({ photos: [roof, await take('cellar')] }, 'edit', opened);
+  expect(await readPhotos()).toEqual([[roof, expect.anything(), door]]);
+
+  const stranger = { picture: { type: 'picture', fileName: 'none.png', origin: 'media' } };
+  await expect(submit({ photos: [stranger] }, 'edit', opened)).rejects.toThrow(
+    'media do not exist in document - should not append',
+  );
+});
+
+it('leaves out captures that came back without their files', async () => {
+  const photos = [await take('roof'), await take('door')];
+  const [lost] = JSON.parse(JSON.stringify(photos)) as InputMedia[];
+  await platform.files.remove('MEDIA_1234/TMP_roof.png');
+  await submit({ photos: [lost, photos[1]] });
+  expect((await readPhotos())[0]).toHaveLength(1);
+});

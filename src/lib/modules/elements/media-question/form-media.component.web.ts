@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ButtonComponent } from '#lib/elements/button/button.component';
+import { DialogShowMediaComponent } from '#lib/elements/media-viewer/dialog-show-media.component';
+import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
+import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
+import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
+import { PressDirective } from '#lib/shared/directives/press.directive';
+import type { MediaAddress, MediaAddresses } from '#lib/storage/files/media-value';
+import { FormMediaCommonComponent } from './form-media.component.common';
+
+@Component({
+  selector: 'app-form-media-cmp',
+  imports: [
+    ButtonComponent,
+    ErrorDisplayComponent,
+    PressDirective,
+    QuestionContainerComponent,
+    QuestionLabelComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './form-media.component.html',
+  styleUrls: ['./form-media.component.css', './form-media.component.web.css'],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class FormMediaComponent extends FormMediaCommonComponent {
+  protected readonly removalQuestion = 'Êtes-vous sûr de vouloir supprimer ce media ?';
+  protected readonly canEdit = false;
+
+  show(index: number): void {
+    this.overlayService.open(DialogShowMediaComponent, {
+      data: { media: this.medias[index] },
+      label: this.question.label ?? '',
+      width: '500px',
+    });
+  }
+
+  openDrawing(_index: number): void {}
+
+  protected getThumbnail({ thumb }: MediaAddresses): MediaAddress {
+    return this.question.mediaType === 'video'
+      ? 'assets/images/video_placeholder.png'
+      : thumb || 'assets/images/image_placeholder.jpg';
+  }
+}

@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+import { InitialFocusDirective } from '#lib/shared/directives/initial-focus.directive';
+
+export interface DialogConfirmData {
+  title?: string;
+  message: string;
+  confirmButtonText?: string;
+  cancelButtonText?: string;
+  displayCancel?: boolean;
+}
+
+/** Asks the user to agree. Closes with true, or with an empty text when he does not. */
+@Component({
+  selector: 'app-dialog-confirm-cmp',
+  imports: [InitialFocusDirective],
+  template: `
+    @if (data.title) {
+      <h2>{{ data.title }}</h2>
+    }
+    <p>{{ data.message }}</p>
+    <div class="confirm-buttons">
+      @if (data.displayCancel) {
+        <button type="button" class="confirm-cancel" (click)="overlayRef.close('')">
+          {{ data.cancelButtonText }}
+        </button>
+      }
+      <button appInitialFocus type="button" class="confirm-yes" (click)="overlayRef.close(true)">
+        {{ data.confirmButtonText }}
+      </button>
+    </div>
+  `,
+  styleUrl: './dialog-confirm.component.css',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DialogConfirmComponent {
+  protected readonly overlayRef = inject<OverlayRef<DialogConfirmData, true | ''>>(OverlayRef);
+  protected readonly data = this.overlayRef.data;
+
+  constructor() {
+    // Only what is absent: an empty text stays one.
+    this.data.confirmButtonText ??= 'OK';
+    this.data.cancelButtonText ??= 'Annuler';
+    this.data.displayCancel ??= true;
+  }
+}
