@@ -89,7 +89,11 @@ async function replacePages(folder: string, pages: Piece[], settings?: object): 
   const routes = pages.map(({ object }) => String(object['route']));
   await change(join(folder, 'project.json'), { pages: routes });
   const global = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
-  Object.assign(global.object, { launchPage: routes[0] }, settings);
+  const { actions } = (global.object['actionList'] as { object: { actions: Piece[] } }).object;
+  // These pages have documents of their own, and nothing to exchange.
+  const openDatabase = actions.filter((action) => action.class === 'ManageDatabase');
+  const actionList = piece('ActionList', { actions: openDatabase });
+  Object.assign(global.object, { launchPage: routes[0], actionList }, settings);
   await change(join(folder, 'global-config.json'), global);
   await Promise.all(
     pages.map((page, index) =>
