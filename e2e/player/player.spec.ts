@@ -31,6 +31,7 @@ test.describe('on a phone', () => {
   test('starts without a connection, after a single visit', async ({ page, context }) => {
     await open(page, 'phone');
     await expect(page).toHaveURL(/dynamic-page/);
+    await expect(page.getByText('Oven, yearly check')).toBeVisible();
     const text = await page.locator('app-dynamic-page').innerText();
     await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 15_000 }).toBe(true);
 
