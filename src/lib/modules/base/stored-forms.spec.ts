@@ -76,7 +76,12 @@ it('stores the sample project as it was, members in their order', async () => {
 
   const settings = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(globalConfig, false);
   expect(JSON.stringify(settings.getAttributes())).toBe(JSON.stringify(globalConfig));
-  for (const page of pages as StoredPiece[]) {
+  // A phone has no tables, and no link to their page.
+  const hasTables = StaticDecoder.elementDeclarations.some((kind) => kind?.name === 'Table');
+  const shownPages = (pages as StoredPiece[]).filter(
+    (page) => hasTables || !JSON.stringify(page).includes('"class":"Table"'),
+  );
+  for (const page of shownPages) {
     const decoded = StaticDecoder.configDecodeRec<ConfigPiece>(page, false);
     expect
       .soft(JSON.stringify(AttributeManager.getStorableObject(decoded)))
