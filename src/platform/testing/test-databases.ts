@@ -4,6 +4,9 @@ import { SqliteConnection } from '../sqlite/sqlite-connection';
 import { SqliteDatabase } from '../sqlite/sqlite-database';
 import { answerRequests } from '../sqlite/sqlite-requests';
 
+/** Each engine has memory of its own, which is never given back. */
+let engine: ReturnType<typeof sqlite3InitModule> | undefined;
+
 /** Real SQLite databases in memory. They last until they are removed. */
 export class TestDatabases implements Databases {
   private readonly connections = new Map<string, SqliteConnection>();
@@ -17,7 +20,7 @@ export class TestDatabases implements Databases {
   }
 
   async open(name: string): Promise<SqlDatabase> {
-    const sqlite = await sqlite3InitModule();
+    const sqlite = await (engine ??= sqlite3InitModule());
     const connection =
       this.connections.get(name) ?? new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
     this.connections.set(name, connection);
