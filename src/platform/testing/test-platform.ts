@@ -1,3 +1,4 @@
+import type { Mock } from 'vitest';
 import { platform } from '#platform';
 import { MemorySettings } from '../memory-settings';
 import type { FormAnswer } from '../platform';
@@ -19,6 +20,11 @@ async function sendForm(
   return { status: answer.status, text: await answer.text() };
 }
 
+/** Devices that run outside of a test have nobody who asks what was called. */
+function observed<Call extends () => unknown>(call: Call): Mock<Call> {
+  return typeof vi === 'undefined' ? (call as unknown as Mock<Call>) : vi.fn(call);
+}
+
 /** What `#platform` holds during a test. */
 export class TestPlatform {
   settings = new MemorySettings();
@@ -32,8 +38,8 @@ export class TestPlatform {
   camera = new TestCamera();
   pictures = new TestPictures();
   sharing = new TestSharing();
-  gallery = { choose: vi.fn(async (): Promise<File[]> => []) };
-  rotation = { hold: vi.fn(), release: vi.fn() };
+  gallery = { choose: observed(async (): Promise<File[]> => []) };
+  rotation = { hold: observed(() => undefined), release: observed(() => undefined) };
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
   reset(): void {
