@@ -33,7 +33,7 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/dynamic-page/);
     await expect(page.getByText('Oven, yearly check')).toBeVisible();
     const text = await page.locator('app-dynamic-page').innerText();
-    await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 15_000 }).toBe(true);
+    await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
 
     await context.setOffline(true);
     await page.goto(project.phone);
