@@ -22,7 +22,7 @@ import { isCollection } from '#lib/elements/question/collection-question';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Clone } from '#lib/shared/utils/clone';
 import { inTurn } from '#lib/shared/utils/in-turn';
-import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
+import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
 import type { KnownDocument } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { Form } from './form.definition';
@@ -78,9 +78,24 @@ export class BaseDocManagerService {
     );
   }
 
-  mergeBaseDocumentWithInProgress(formData: Partial<FormData>): Observable<DocumentRecord> {
-    this.known = formData.baseDocument && getKnownDocument(formData.baseDocument);
-    return of({ ...formData.baseDocument, ...formData.inProgressFormValue });
+  mergeBaseDocumentWithInProgress({
+    baseDocument = {},
+    inProgressFormValue = {},
+  }: Partial<FormData>): Observable<DocumentRecord> {
+    this.known = getKnownDocument(baseDocument);
+    if (this.known) {
+      return of({ ...baseDocument, ...inProgressFormValue });
+    }
+    // A document from before a restart only tells what the form showed: what differs from that was typed.
+    return this.takeLaterChanges(baseDocument).pipe(
+      map((document) => {
+        this.known &&= { ...this.known, shown: getShownValues(document, this.known.stored) };
+        const typed = Object.entries(inProgressFormValue).filter(
+          ([key, value]) => isMissing(document[key]) || !saysTheSame(baseDocument[key], value),
+        );
+        return { ...document, ...Object.fromEntries(typed) };
+      }),
+    );
   }
 
   /** Fills what the document lacks. */
@@ -172,14 +187,10 @@ export class BaseDocManagerService {
     }
   }
 
-  /** Values that the form gives to empty fields count as typed. */
   private remember(document: DocumentRecord): void {
     const { stored, shown } = this.known ?? {};
     if (stored) {
-      const known = Object.entries(document).filter(
-        ([key, value]) => !isMissing(stored[key]) || isMissing(value),
-      );
-      rememberDocument(document, { stored, shown: shown ?? Object.fromEntries(known) });
+      rememberDocument(document, { stored, shown: shown ?? getShownValues(document, stored) });
     }
   }
 
@@ -213,6 +224,13 @@ export class BaseDocManagerService {
       defaultIfEmpty(undefined),
     );
   }
+}
+
+/** Values that the form gives to empty fields count as typed. */
+function getShownValues(document: DocumentRecord, stored: DocumentRecord = {}): DocumentRecord {
+  return Object.fromEntries(
+    Object.entries(document).filter(([key, value]) => !isMissing(stored[key]) || isMissing(value)),
+  );
 }
 
 /** Zero and false are values. */

@@ -98,7 +98,12 @@ describe('a document in two forms', () => {
   });
 });
 
-it('keeps what was typed before another page opened, and what others stored meanwhile', async () => {
+const restart = <Value>(value: Value) => JSON.parse(JSON.stringify(value)) as Value;
+
+it.each([
+  { pause: 'another page opened', carryOn: <Value>(value: Value) => value },
+  { pause: 'the application started anew', carryOn: restart },
+])('keeps what was typed before $pause, and what others stored meanwhile', async ({ carryOn }) => {
   const formUpdates = TestBed.inject(TransferService).dynamicEventsFormUpdate;
   const ada = await create('customer', { name: 'Ada' });
   const bob = await create('customer', { name: 'Bob', api_id: 57 });
@@ -109,8 +114,11 @@ it('keeps what was typed before another page opened, and what others stored mean
   await form.type('client_localDB', String(bob.xxx_id));
   const { formData, form: group } = (await firstValueFrom(formUpdates)).data;
   form.leave();
-  await (await platform.databases.open('project')).run("UPDATE visit SET code = 'C'");
-  const next = new ShownForm({ ...formData, inProgressFormValue: group.value }, elements);
+  await (
+    await platform.databases.open('project')
+  ).run("UPDATE visit SET code = 'C', xxx_last_update = 2000000000");
+  const entry = carryOn({ ...formData, inProgressFormValue: group.value });
+  const next = new ShownForm(entry, elements);
   await next.type('remark', 'c');
   next.press();
   await stored({ remark: 'c', code: 'C', client: 57, client_localDB: -2 });
