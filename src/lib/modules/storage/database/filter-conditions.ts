@@ -4,6 +4,7 @@ import type { TableFieldType } from '#lib/documents/config-document';
 import type { DocumentFilter, SplitFilters } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
+import { toColumnValue } from './column-value';
 import { getKeySQL, getSources, nameRelatedColumns } from './select-statements';
 import { getFields } from './table-columns';
 
@@ -12,9 +13,6 @@ export interface Condition {
   sql: string;
   values: unknown[];
 }
-
-const TEXT_TYPES: (TableFieldType | undefined)[] = ['TEXT', 'VARCHAR(255)', 'VARCHAR(60)'];
-const UNCONVERTED_TYPES: (TableFieldType | undefined)[] = ['BOOLEAN', 'JSON', 'IMAGE', 'VIDEO'];
 
 export function splitFilters(filters: DocumentFilter[]): SplitFilters {
   const takesDocument = ({ evalKey, evalValue }: DocumentFilter) => !!(evalKey || evalValue);
@@ -87,14 +85,9 @@ function getFilterValue(filter: DocumentFilter, context: object): Observable<unk
   return of(filter.value);
 }
 
-/** SQLite tells 5 from the text 5, so the value takes the form that the column has. */
 function getComparedValue(table: string, { key }: DocumentFilter, value: unknown): unknown {
   const type = key && !key.includes('xxx_') ? getFieldType(table, key) : undefined;
-  if (TEXT_TYPES.includes(type)) {
-    return String(value);
-  }
-  const isNumber = !Array.isArray(value) && !isNaN(value as number);
-  return isNumber && !UNCONVERTED_TYPES.includes(type) ? Number(value) : value;
+  return toColumnValue(type, value);
 }
 
 function getFieldType(table: string, key: string): TableFieldType | undefined {

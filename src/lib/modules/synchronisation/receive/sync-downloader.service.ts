@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import type { QueryParameter } from '#lib/actions/http/query.service.common';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { toColumnValue } from '#lib/storage/database/column-value';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { PulledTable, PullReply } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncError } from '#lib/synchronisation/report/sync-error';
@@ -55,7 +56,7 @@ export class SyncDownloaderService {
     }
     run.checkOwner();
     if (!parameters) {
-      this.checkKeys(table, reply);
+      this.readKeys(table, reply);
     }
     if (!run.hasExchanged) {
       // Documents of one run can only be compared when all are dated by the same clock.
@@ -66,11 +67,18 @@ export class SyncDownloaderService {
     return reply;
   }
 
-  /** Without their keys all documents would be taken for new ones, here and then there. */
-  private checkKeys(table: string, { documents }: PullReply): void {
+  /** Without their keys, or with a text where a number is stored, all documents would be taken for new ones. */
+  private readKeys(table: string, { documents }: PullReply): void {
     const uniqKey = StaticConfig.getUniqKey(table);
-    if (documents.some((document) => isMissing(document[uniqKey]))) {
-      throw new Error(`The answer for table ${table} has documents without their key (${uniqKey})`);
+    const fields = StaticConfig.databaseManager.tables[table]?.fields ?? [];
+    const type = fields.find(({ name }) => name === uniqKey)?.type;
+    for (const document of documents) {
+      if (isMissing(document[uniqKey])) {
+        throw new Error(
+          `The answer for table ${table} has documents without their key (${uniqKey})`,
+        );
+      }
+      document[uniqKey] = toColumnValue(type, document[uniqKey]);
     }
   }
 }

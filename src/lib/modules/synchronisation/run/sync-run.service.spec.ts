@@ -213,6 +213,14 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('knows a document again whose key the back end gives as a text', async () => {
+    const documents = [{ api_id: '7', remark: 'a', xxx_last_update: now() }];
+    await backEnd.play({ method: 'GET', text: JSON.stringify({ documents }) });
+    await synchronize([table('visit')]);
+    await synchronize([table('visit')]);
+    expect(await read('visit')).toMatchObject([{ api_id: 7, remark: 'a' }]);
+  });
+
   it('ends when another database is opened, and leaves that one alone', async () => {
     await create('visit', { remark: 'a' });
     await backEnd.play({ method: 'POST', delay: 1000 });
