@@ -124,6 +124,16 @@ it('keeps the later of two changes, whichever arrives first', async () => {
   expect(await pull()).toMatchObject([{ work: 'later', xxx_last_update: 1_700_000_200 }]);
 });
 
+it('tells two changes of one second apart, but not one that is sent twice', async () => {
+  await send('visit', { work: 'first', xxx_last_update: '1700000000' });
+  const other = { work: 'other', hours: '1.5', xxx_last_update: '1700000000' };
+  await send('visit/1', other);
+  const [document] = await pull();
+  expect(document).toMatchObject({ work: 'other', xxx_last_update: 1_700_000_001 });
+  await send('visit/1', { ...other, xxx_last_update: '1700000001' });
+  expect(await pull()).toEqual([document]);
+});
+
 it('knows a document again that is sent twice, also when others have changed it', async () => {
   const visit = { xxx_id: '1', work: 'Lift' };
   const photo = { photos_0_picture: new Blob(['roof']) };

@@ -141,13 +141,19 @@ export class ProjectTables {
 
   /** Changes a document, unless it was changed later than these values were. */
   update(name: string, key: string | number, values: DocumentValues): void {
-    const last = toSeconds(this.find(name, key)['xxx_last_update']);
+    const stored = this.find(name, key);
+    const last = toSeconds(stored['xxx_last_update']);
     const document: DocumentValues = {
       xxx_last_update: Math.max(this.seconds(), last + UNNOTICED_SECONDS + 1),
       ...this.known(name, values),
     };
-    if (toSeconds(document.xxx_last_update) < last) {
+    const time = toSeconds(document.xxx_last_update);
+    if (time < last) {
       return;
+    }
+    if (time === last && !holds(stored, document)) {
+      // Devices take two versions of one time for the same, and would keep the one that they have.
+      document.xxx_last_update = last + 1;
     }
     const changes = Object.keys(document).map((column) => `${quote(column)} = ?`);
     this.database
@@ -223,6 +229,12 @@ function toSqlValue(value: unknown): string | null {
     return JSON.stringify(value);
   }
   return String(typeof value === 'boolean' ? Number(value) : value);
+}
+
+function holds(stored: BackEndDocument, values: DocumentValues): boolean {
+  return Object.entries(values).every(
+    ([column, value]) => toSqlValue(value) === toSqlValue(stored[column]),
+  );
 }
 
 function toDocument(row: Record<string, SQLOutputValue>): BackEndDocument {
