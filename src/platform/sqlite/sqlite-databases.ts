@@ -1,8 +1,10 @@
+import { AnsweringWorker } from '../answering-worker';
 import { diskLosses } from '../disk';
 import type { Databases, SqlDatabase } from '../platform';
 import { lockForTab, tryLockForTab } from '../tab-lock';
 import { SqliteDatabase } from './sqlite-database';
-import { SqliteEngine } from './sqlite-engine';
+import type { SqliteRequest } from './sqlite-messages';
+import type { SqlAnswer } from './sqlite-requests';
 
 const ROOT = 'databases';
 
@@ -19,7 +21,10 @@ interface OpenDatabase {
 
 /** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
 export class SqliteDatabases implements Databases {
-  private readonly engine = new SqliteEngine();
+  private readonly engine = new AnsweringWorker<SqliteRequest, SqlAnswer[]>(
+    () => new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' }),
+    'The database engine could not be loaded',
+  );
   private readonly known = new Set<string>();
   private readonly opened = new Map<string, Promise<OpenDatabase>>();
   private readonly turns = new Map<string, Promise<unknown>>();

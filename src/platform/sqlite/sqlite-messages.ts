@@ -1,4 +1,4 @@
-import type { SqlAnswer, SqlRequest } from './sqlite-requests';
+import type { SqlRequest } from './sqlite-requests';
 
 /** What the page asks of the worker that holds the databases. Each opening has a number of its own. */
 export type SqliteRequest =
@@ -7,16 +7,3 @@ export type SqliteRequest =
   | { kind: 'close'; opening: number };
 
 export type OpenRequest = Extract<SqliteRequest, { kind: 'open' }>;
-
-export interface SqliteQuestion {
-  id: number;
-  request: SqliteRequest;
-}
-
-export interface SqliteAnswer {
-  id: number;
-  /** One for each request to a database. */
-  answers?: SqlAnswer[];
-  /** Says why nothing could be answered. */
-  failure?: string;
-}

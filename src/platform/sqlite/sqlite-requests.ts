@@ -14,7 +14,10 @@ export type SqlAnswer = { outcomes: SqlOutcome[] } | { failure: string };
  * Answers requests in their order. Those that come together share one transaction, and so one wait for
  * the disk; one that fails takes back its own changes only.
  */
-export function answerRequests(connection: SqliteConnection, requests: SqlRequest[]): SqlAnswer[] {
+export function answerSqlRequests(
+  connection: SqliteConnection,
+  requests: SqlRequest[],
+): SqlAnswer[] {
   if (requests.length > 1) {
     try {
       return inTransaction(connection, () =>

@@ -1,7 +1,8 @@
 import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { answerRequests } from '../answering-worker';
 import { SqliteConnection } from './sqlite-connection';
-import type { OpenRequest, SqliteAnswer, SqliteQuestion, SqliteRequest } from './sqlite-messages';
-import { answerRequests, type SqlAnswer } from './sqlite-requests';
+import type { OpenRequest, SqliteRequest } from './sqlite-messages';
+import { answerSqlRequests, type SqlAnswer } from './sqlite-requests';
 
 // The database, its journal and one to spare.
 const FILES_OF_A_DATABASE = 3;
@@ -18,15 +19,9 @@ const databases = new Map<number, Promise<OpenDatabase>>();
 let engine: Promise<Sqlite3Static> | null = null;
 let attempts = 0;
 
-addEventListener('message', async ({ data: { id, request } }: MessageEvent<SqliteQuestion>) => {
-  try {
-    postMessage({ id, answers: await handle(request) } satisfies SqliteAnswer);
-  } catch (error) {
-    const failure = error instanceof Error ? error.message : String(error);
-    postMessage({ id, failure } satisfies SqliteAnswer);
-  }
-});
+answerRequests(handle);
 
+/** Answers with one entry for each request to a database. */
 async function handle(request: SqliteRequest): Promise<SqlAnswer[]> {
   switch (request.kind) {
     case 'open': {
@@ -37,7 +32,7 @@ async function handle(request: SqliteRequest): Promise<SqlAnswer[]> {
     }
     case 'run': {
       const { connection } = await find(request.opening);
-      return answerRequests(connection, request.requests);
+      return answerSqlRequests(connection, request.requests);
     }
     case 'close': {
       const database = find(request.opening);

@@ -2,7 +2,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import type { Databases, SqlDatabase } from '../platform';
 import { SqliteConnection } from '../sqlite/sqlite-connection';
 import { SqliteDatabase } from '../sqlite/sqlite-database';
-import { answerRequests } from '../sqlite/sqlite-requests';
+import { answerSqlRequests } from '../sqlite/sqlite-requests';
 
 /** Each engine has memory of its own, which is never given back. */
 let engine: ReturnType<typeof sqlite3InitModule> | undefined;
@@ -24,7 +24,7 @@ export class TestDatabases implements Databases {
     const connection =
       this.connections.get(name) ?? new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
     this.connections.set(name, connection);
-    return new SqliteDatabase(name, async (requests) => answerRequests(connection, requests));
+    return new SqliteDatabase(name, async (requests) => answerSqlRequests(connection, requests));
   }
 
   async remove(name: string): Promise<void> {
