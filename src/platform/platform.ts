@@ -31,7 +31,6 @@ export interface FormAnswer {
 /** What only a phone gives. */
 export interface PhonePlatform extends Platform {
   readonly uploads: Uploads;
-  readonly gallery: Gallery;
   readonly sharing: Sharing;
   readonly rotation: ScreenRotation;
 }
@@ -242,12 +241,6 @@ export interface PictureChange {
 /** Draws pictures anew, away from the thread of the page. */
 export interface Pictures {
   redraw(picture: Picture, change: PictureChange): Promise<Blob>;
-}
-
-/** The pictures that the phone holds already. */
-export interface Gallery {
-  /** Answers what the user chose; nothing when he gave up. */
-  choose(isMultiple: boolean): Promise<File[]>;
 }
 
 /** Hands content to other applications through the sheet of the phone. */

@@ -43,9 +43,7 @@ export interface FormData {
 
 export interface PictureData {
   picturePath?: string;
-  padPath?: string;
   thumbPath?: string;
-  pictureOrientation?: number;
   pictureBlob?: Blob;
   thumbBlob?: Blob;
 }
