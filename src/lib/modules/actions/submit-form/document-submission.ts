@@ -14,6 +14,7 @@ import { findRow } from '#lib/storage/store/find-row';
 import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { FailedWrite } from './failed-write';
 import { MediaSubmission } from './media-submission';
 import { goOnWithOneDocument } from './one-document';
 
@@ -24,9 +25,6 @@ interface SubmissionSettings extends ConfigPiece {
   readonly addDataToForm: ManageData[];
   readonly unfinishedRows: WeakMap<object, StoredDocument>;
 }
-
-/** The values were refused. They are still in the form, and can be submitted again. */
-export class FailedWrite extends Error {}
 
 /** One submission of a form into a table of the local database. */
 export class DocumentSubmission {

@@ -15,7 +15,8 @@ import {
 } from '#lib/shared/decorators/decorators';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
-import { DocumentSubmission, FailedWrite } from './document-submission';
+import { FailedWrite } from './failed-write';
+import { SUBMISSION } from './submission-on-demand';
 
 /** Saves what the user typed into a form: as a document, or as values of the key-value store. */
 @DefinitionExtends('Action')
@@ -98,7 +99,13 @@ export class SubmitForm extends Action {
 
   private executeStoreDB(formData: FormData, context: Context): Observable<StoredDocument> {
     return this.getTable(context).pipe(
-      concatMap((table) => new DocumentSubmission(this, context, formData, table).save()),
+      concatMap((table) =>
+        SUBMISSION.get().pipe(
+          concatMap((DocumentSubmission) =>
+            new DocumentSubmission(this, context, formData, table).save(),
+          ),
+        ),
+      ),
       tap((document) => (context.submitedDocument = document)),
     );
   }

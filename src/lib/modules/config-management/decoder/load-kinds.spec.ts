@@ -1,4 +1,6 @@
+import { firstValueFrom } from 'rxjs';
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
 import { KindComponent } from '#lib/config-management/registries/kind-component';
 import type { PieceComponent } from '#lib/config-management/registries/kind-component';
 import { loadKinds } from './load-kinds';
@@ -31,6 +33,7 @@ const page = {
 
 afterEach(() => {
   StaticDecoder.elementDeclarations = [];
+  StaticDecoder.actionDeclarations = [];
 });
 
 it('waits for the kinds on a page the first time, and never again', async () => {
@@ -66,4 +69,17 @@ it('opens the page without a kind that does not arrive, and asks for it again', 
   await panel.load();
   expect(panel.type).toBe(PanelComponent);
   report.mockRestore();
+});
+
+it('has what the actions of the page run with, so that they go on in the same turn', async () => {
+  class Saving {}
+  const onDemand = new ClassOnDemand(() => Promise.resolve(Saving));
+  StaticDecoder.actionDeclarations = [
+    { name: 'Save', className: 'Save', action: ConfigPiece, onDemand },
+    { name: 'Panel', className: 'Panel', action: ConfigPiece },
+  ];
+  const run = vi.fn();
+  await firstValueFrom(loadKinds([page, { class: 'Save', object: {} }]));
+  onDemand.get().subscribe(run);
+  expect(run).toHaveBeenCalledWith(Saving);
 });

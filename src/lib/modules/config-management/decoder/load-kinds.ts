@@ -1,19 +1,20 @@
 import { catchError, forkJoin, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { KindComponent } from '#lib/config-management/registries/kind-component';
+import type { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
 import { StaticDecoder } from './static-decoder';
 
 /**
- * Fetches the components of all kinds that the stored pieces name. Emits when they are there: in the
- * same turn if they have been all along. What can't be fetched says so in its place on the page.
+ * Fetches what the kinds that the stored pieces name need, such as their components. Emits when it is
+ * there: in the same turn if it has been all along. A component that can't be fetched says so in its place
+ * on the page.
  */
 export function loadKinds(storedPieces: unknown): Observable<unknown> {
-  const missing = findMissingComponents(findKinds(storedPieces));
+  const missing = findMissingClasses(findKinds(storedPieces));
   return missing.length === 0
     ? of(null)
     : forkJoin(
-        missing.map((component) =>
-          from(component.load()).pipe(
+        missing.map((each) =>
+          from(each.load()).pipe(
             map(() => null),
             catchError((error: unknown) => {
               console.error('A part of the page could not be fetched', error);
@@ -36,8 +37,14 @@ export function findKinds(storedPieces: unknown, found = new Set<string>()): Set
   return found;
 }
 
-function findMissingComponents(kinds: ReadonlySet<string>): KindComponent[] {
-  return StaticDecoder.elementDeclarations.flatMap((entry) =>
-    entry && kinds.has(entry.name) && !entry.component.type ? entry.component : [],
-  );
+function findMissingClasses(kinds: ReadonlySet<string>): ClassOnDemand<unknown>[] {
+  const { elementDeclarations, actionDeclarations } = StaticDecoder;
+  return [
+    ...elementDeclarations.flatMap((entry) =>
+      entry && kinds.has(entry.name) ? entry.component : [],
+    ),
+    ...actionDeclarations.flatMap((entry) =>
+      entry?.onDemand && kinds.has(entry.name) ? entry.onDemand : [],
+    ),
+  ].filter(({ type }) => !type);
 }

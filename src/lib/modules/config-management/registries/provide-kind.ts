@@ -3,8 +3,12 @@ import { ALL_ACTIONS, ALL_CONFIG_HELPER } from './registries';
 import type { ActionRegistryEntry, ConfigHelperRegistryEntry } from './registries';
 
 /** Registers an action kind. Its registry name is also its class name. */
-export function provideAction(name: string, action: ActionRegistryEntry['action']): Provider {
-  const entry: ActionRegistryEntry = { name, className: name, action };
+export function provideAction(
+  name: string,
+  action: ActionRegistryEntry['action'],
+  onDemand?: ActionRegistryEntry['onDemand'],
+): Provider {
+  const entry: ActionRegistryEntry = { name, className: name, action, onDemand };
   return { provide: ALL_ACTIONS, multi: true, useValue: entry };
 }
 

@@ -1,5 +1,6 @@
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
+import type { ClassOnDemand } from './class-on-demand';
 import type { KindComponent, PieceComponent } from './kind-component';
 
 /** A piece class, made with the values of the stored piece, its child pieces already live. */
@@ -39,6 +40,8 @@ export interface ElementRegistryEntry extends RegistryEntry {
 
 export interface ActionRegistryEntry extends RegistryEntry {
   action: PieceClass;
+  /** What it runs with, if that can wait for the first page that has the action. */
+  onDemand?: ClassOnDemand<unknown>;
 }
 
 export interface ConfigHelperRegistryEntry extends RegistryEntry {

@@ -2,6 +2,7 @@ import { NgModule } from '@angular/core';
 import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
 import { SubmitButton } from '#lib/elements/submit-button/submit-button.definition';
+import { ButtonComponent } from './button.component';
 import { Button } from './button.definition';
 
 @NgModule({
@@ -10,9 +11,7 @@ import { Button } from './button.definition';
       name: 'Button',
       className: 'Button',
       definition: Button,
-      component: new KindComponent(() =>
-        import('#lib/elements/on-demand/page-elements').then((kinds) => kinds.ButtonComponent),
-      ),
+      component: KindComponent.atHand(ButtonComponent),
       elementType: 'block',
       elementCategory: 'basic',
     }),

@@ -2,6 +2,7 @@ import { NgModule } from '@angular/core';
 import { KindComponent } from '#lib/config-management/registries/kind-component';
 import { provideElement } from '#lib/config-management/registries/provide-element';
 import { SubTextModule } from '#lib/elements/sub-text/sub-text.module';
+import { LabelComponent } from '#variant/elements/label/label.component';
 import { LabelDefinition } from './label.definition';
 
 @NgModule({
@@ -11,9 +12,7 @@ import { LabelDefinition } from './label.definition';
       name: 'Label',
       className: 'LabelDefinition',
       definition: LabelDefinition,
-      component: new KindComponent(() =>
-        import('#lib/elements/on-demand/page-elements').then((kinds) => kinds.LabelComponent),
-      ),
+      component: KindComponent.atHand(LabelComponent),
       elementType: 'block',
       elementCategory: 'basic',
     }),
