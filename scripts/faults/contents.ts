@@ -9,10 +9,13 @@ export interface Content {
   isDeleted: boolean;
   name?: unknown;
   note?: unknown;
-  /** The label of the related customer. */
+  /** The label of the related customer, or that it is on its way. */
   customer?: string;
   pictures?: string[];
 }
+
+/** What others see of a link to a customer that the back end had not got yet. */
+export const ON_ITS_WAY = 'on its way';
 
 /** One holder of the documents: a device, or the back end. */
 export interface Side {
@@ -87,7 +90,7 @@ export async function readContent(
     isDeleted: false,
     name,
     note,
-    customer: String(customer?.['label'] ?? ''),
+    customer: String(customer?.['label'] ?? (row['customer'] === -1 ? ON_ITS_WAY : '')),
     pictures: await side.readPictures(photos),
   };
 }

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { ON_ITS_WAY } from './contents.ts';
 import type { Content } from './contents.ts';
 
 /** A change that follows another one closely is dated later than it happened, on each side. */
@@ -29,7 +30,7 @@ export class Versions {
     for (const [label, versions] of this.versions) {
       const content = contents.get(label);
       const times = versions
-        .filter((version) => isDeepStrictEqual(version.content, content))
+        .filter((version) => isVersion(version.content, content, versions))
         .map(({ time }) => time);
       if (times.length === 0) {
         throw new Error(`nobody ever stored ${label} as it is: ${JSON.stringify(content)}`);
@@ -40,4 +41,17 @@ export class Versions {
       }
     }
   }
+}
+
+/** A link that was on its way when somebody changed the document has to arrive: one that somebody made. */
+function isVersion(version: Content, content: Content | undefined, versions: Version[]): boolean {
+  if (version.customer !== ON_ITS_WAY) {
+    return isDeepStrictEqual(version, content);
+  }
+  const customer = content?.customer;
+  return (
+    customer !== ON_ITS_WAY &&
+    versions.some((other) => !!customer && other.content.customer === customer) &&
+    isDeepStrictEqual({ ...version, customer }, content)
+  );
 }

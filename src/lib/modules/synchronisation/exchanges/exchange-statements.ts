@@ -181,7 +181,10 @@ export function getCreationStatements(
   ];
 }
 
-/** Rewrites a row from the back end, unless it has changed since it was read with so many changes. */
+/**
+ * Rewrites a row from the back end, unless it has changed since it was read with so many changes. One that
+ * is to be sent says more than the back end.
+ */
 export function getReplacementStatements(
   table: string,
   document: DocumentRecord,
@@ -189,16 +192,19 @@ export function getReplacementStatements(
     webTime,
     changes,
     isIncomplete = false,
-  }: { webTime: number | null; changes: number; isIncomplete?: boolean },
+    isToBeSent = false,
+  }: { webTime: number | null; changes: number; isIncomplete?: boolean; isToBeSent?: boolean },
 ): SqlStatement[] {
   const id = document['xxx_id'];
+  // Without the time of the exchange, a row counts as dated anew.
+  const rowTime = isToBeSent ? null : document['xxx_last_update'];
   const { sql, parameters } = getUpdateStatement(table, document);
   return [
     {
       sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, isIncomplete = ?, changes = ${CLAIMED},
           sent = NULL, sentChanges = 0
         WHERE tableName = ? AND localId = ? AND changes = ?`,
-      parameters: [webTime, document['xxx_last_update'], isIncomplete, table, id, changes],
+      parameters: [webTime, rowTime, isIncomplete, table, id, changes],
     },
     {
       sql: `${sql} AND ${CLAIMED} = (SELECT changes FROM xxxExchanges WHERE tableName = ? AND localId = ?)`,

@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import type { TableField } from '#lib/documents/config-document';
+import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
 import { getReplacementStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
+import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { ElementToUpdateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -44,6 +46,7 @@ export class UpdateLocalyService {
         webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
         changes: element.changes,
         isIncomplete: incomplete.has(element),
+        isToBeSent: fields.filter(isRelation).some(({ name }) => isLinkMissing(element, name)),
       });
     });
     await run.database.transaction(statements);
@@ -53,8 +56,9 @@ export class UpdateLocalyService {
 /** The row with what the back end says. What that doesn't name stays. */
 export function mergeDocuments(
   fields: readonly TableField[],
-  { elementFromDb, elementFromWeb, changes }: ElementToUpdateLocaly,
+  element: ElementToUpdateLocaly,
 ): DocumentRecord {
+  const { elementFromDb, elementFromWeb, changes } = element;
   const { xxx_id, xxx_table, xxx_last_update } = elementFromDb;
   const document: DocumentRecord = {
     ...elementFromDb,
@@ -66,12 +70,25 @@ export function mergeDocuments(
   };
   for (const { name } of fields.filter(isRelation)) {
     const key = elementFromWeb[name];
-    // A link to a document that the back end doesn't know holds until it links to another one, unless the
-    // link never left: then it goes with the change that made it.
-    const isGivenUp = changes !== 0 && key === null;
-    if (Number(key) > 0 || isGivenUp) {
+    if (key === undefined || isLinkMissing(element, name)) {
+      document[name] = elementFromDb[name];
+    } else if (Number(key) !== DEFAULT_API_KEY_VALUE && (key || changes !== 0)) {
+      // A link that never left goes with the change that made it.
       delete document[getLocalLink(name)];
     }
   }
   return document;
+}
+
+/**
+ * Whether the row knows the key of a related document that had none when the back end got this one. What
+ * the back end says of the link then is nobody's decision.
+ */
+function isLinkMissing(
+  { elementFromDb, elementFromWeb }: ElementToUpdateLocaly,
+  field: string,
+): boolean {
+  const key = elementFromDb[field];
+  const isKnown = !isMissing(key) && key !== DEFAULT_LOCAL_KEY_VALUE;
+  return isKnown && Number(elementFromWeb[field]) === DEFAULT_API_KEY_VALUE;
 }

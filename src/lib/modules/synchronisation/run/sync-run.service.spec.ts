@@ -177,6 +177,30 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject([{ xxx_deleted: 1 }, { xxx_deleted: 0 }]);
   });
 
+  it.each([
+    ['the user deleted the document', 'a', (visit) => change(visit, { xxx_deleted: 1 })],
+    [
+      'others changed the document',
+      'there',
+      () => backEnd.tables.update('visit', 1, { remark: 'there' }),
+    ],
+  ] satisfies [string, string, (visit: StoredDocument) => unknown][])(
+    'keeps a link that the back end could not know when %s',
+    async (_, remark, interfere) => {
+      const customer = await create('customer', { name: 'Bakery' });
+      const link = { client: -1, client_localDB: customer.xxx_id };
+      await create('visit', { remark: 'a', ...link, xxx_last_update: now() - 500 });
+      await synchronize([table('visit')]);
+      await synchronize([table('customer')]);
+      const [visit] = await read('visit');
+      await interfere(visit);
+      await synchronize(TABLES);
+      await synchronize(TABLES);
+      expect(await read('visit')).toMatchObject([{ remark, client: 1, xxx_deleted: 0 }]);
+      expect(backEnd.tables.all('visit')).toMatchObject([{ remark, client: 1 }]);
+    },
+  );
+
   it('leaves alone what a form has not completed', async () => {
     const store = StaticServiceAccessor.getService('updateStoreService');
     await firstValueFrom(store.createUnfinishedDocument('visit', { remark: 'a' }));
