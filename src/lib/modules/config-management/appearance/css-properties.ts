@@ -20,8 +20,13 @@ export interface CssProperty {
 const keepValue: Conversion = (value, unit) => ({ value, unit });
 
 /** The designer draws at twice the size of a phone. */
-const halvePixels: Conversion = (value, unit) =>
-  unit === 'px' ? { value: String(parseFloat(value) / 2), unit: '' } : { value, unit };
+const halvePixels: Conversion = (value, unit) => {
+  if (unit !== 'px') {
+    return { value, unit };
+  }
+  const half = parseFloat(value) / 2;
+  return { value: Number.isNaN(half) ? value : String(half), unit: '' };
+};
 
 const property = (value: CssProperty['value']): CssProperty => ({
   webToAndroidConversion: keepValue,

@@ -2,15 +2,23 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { FieldDefinition } from '#lib/config-forms/designer/form/form-definition';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { ChoiceFieldComponent } from './choice-field.component';
+import { StyleFieldComponent } from './style-field.component';
 import { TextFieldComponent } from './text-field.component';
 import { TickFieldComponent } from './tick-field.component';
+import { TranslationFieldComponent } from './translation-field.component';
 
 let fieldCount = 0;
 
 /** A line of a form: the label of a property, its control, and a mark while it is not saved. */
 @Component({
   selector: 'app-field',
-  imports: [ChoiceFieldComponent, TextFieldComponent, TickFieldComponent],
+  imports: [
+    ChoiceFieldComponent,
+    StyleFieldComponent,
+    TextFieldComponent,
+    TickFieldComponent,
+    TranslationFieldComponent,
+  ],
   template: `
     <label [for]="id">
       {{ field.label }}
@@ -24,6 +32,22 @@ let fieldCount = 0;
       }
       @case ('tick') {
         <app-tick-field [id]="id" [piece]="piece" [field]="field" />
+      }
+      @case ('style') {
+        <app-style-field
+          class="field"
+          [id]="id"
+          [value]="$any(piece.read(field.property))"
+          (valueChange)="piece.write(field.property, $event)"
+        />
+      }
+      @case ('translation') {
+        <app-translation-field
+          class="field"
+          [id]="id"
+          [value]="$any(piece.read(field.property))"
+          (valueChange)="piece.write(field.property, $event)"
+        />
       }
       @default {
         <app-text-field class="field" [id]="id" [piece]="piece" [field]="field" />

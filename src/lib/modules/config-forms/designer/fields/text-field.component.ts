@@ -1,9 +1,8 @@
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { FieldDefinition } from '#lib/config-forms/designer/form/form-definition';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 
-/** Edits a text. Beside a translation key stands what the user reads in its place. */
+/** Edits a text. */
 @Component({
   selector: 'app-text-field',
   template: `
@@ -15,9 +14,6 @@ import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
       autocomplete="off"
       (input)="write($event)"
     />
-    @if (translated) {
-      <span class="hint cut" [title]="translated">{{ translated }}</span>
-    }
   `,
   host: { '[attr.id]': 'null' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -27,19 +23,8 @@ export class TextFieldComponent {
   @Input({ required: true }) piece!: OpenPiece;
   @Input({ required: true }) field!: FieldDefinition;
 
-  private readonly translations = inject(TranslateService);
-
   protected get value(): string {
     return String(this.piece.read(this.field.property) ?? '');
-  }
-
-  protected get translated(): string {
-    const { value } = this;
-    if (this.field.kind !== 'key' || !value) {
-      return '';
-    }
-    const text: unknown = this.translations.instant(value);
-    return typeof text === 'string' && text !== value ? text : '';
   }
 
   protected write({ target }: Event): void {

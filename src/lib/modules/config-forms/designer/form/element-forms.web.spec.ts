@@ -1,18 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { provideTranslateService } from '@ngx-translate/core';
 import { DynamicModule } from '#lib/base/dynamic.module';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { startDesigner } from '#lib/config-management/online/testing/designer';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
+import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { loadForm } from './element-forms';
 import { OpenPiecesService } from './open-pieces.service';
 import { PieceFormComponent } from './piece-form.component';
 
+useTestPlatform();
+
 it('draws a form for every kind of element, and an untouched one changes nothing', async () => {
-  TestBed.configureTestingModule({
-    imports: [DynamicModule],
-    providers: [provideTranslateService()],
-  });
+  TestBed.configureTestingModule({ imports: [DynamicModule] });
+  startDesigner();
   TestBed.inject(DynamicModule);
   const kinds = StaticDecoder.elementDeclarations.filter((kind) => kind != null);
   expect(kinds.length).toBeGreaterThan(10);

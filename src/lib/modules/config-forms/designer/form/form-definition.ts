@@ -3,8 +3,8 @@ import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 /** A value that the user picks: what he reads, and what is stored. */
 export type Choice = readonly [label: string, value: unknown];
 
-/** How a field shows its value: "key" is a translation key or a text, "code" an expression or a name. */
-export type FieldKind = 'text' | 'code' | 'key' | 'choice' | 'tick';
+/** How a field shows its value: "translation" is a key or a text, "code" an expression or a name. */
+export type FieldKind = 'text' | 'code' | 'translation' | 'style' | 'choice' | 'tick';
 
 /** One property of a piece in its form. */
 export interface FieldDefinition<Property extends string = string> {
@@ -46,7 +46,9 @@ export const text = fieldOf('text');
 /** A name or an expression, which machines read. */
 export const code = fieldOf('code');
 /** A text that may be a translation key. */
-export const translation = fieldOf('key');
+export const translation = fieldOf('translation');
+/** Names of style classes. */
+export const style = fieldOf('style');
 export const tick = fieldOf('tick');
 
 export function choice<Property extends string>(

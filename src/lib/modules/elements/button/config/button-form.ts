@@ -4,6 +4,7 @@ import {
   code,
   formOf,
   panel,
+  style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { ButtonDefinitionAbstract } from '#lib/elements/framework/button-definition-abstract';
@@ -13,8 +14,8 @@ export const buttonForm = formOf<ButtonDefinitionAbstract>('Button', {
     panel('Apparence', [
       translation('text', 'Texte du bouton'),
       code('evalText', 'Texte du bouton (evaluation)'),
-      code('style', 'Style'),
-      code('tapStyle', "Style pendant l'appui"),
+      style('style', 'Style'),
+      style('tapStyle', "Style pendant l'appui"),
       choice('textWrap', 'textWrap', YES_OR_NO),
       choice('textAlignment', 'textAlignment', [
         ['center', 'center'],

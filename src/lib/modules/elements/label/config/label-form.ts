@@ -4,6 +4,7 @@ import {
   code,
   formOf,
   panel,
+  style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { LabelDefinition } from '#lib/elements/label/label.definition';
@@ -13,7 +14,7 @@ export const labelForm = formOf<LabelDefinition>('Label', {
     panel('Apparence', [
       translation('text', 'Texte'),
       code('evalText', 'Eval text'),
-      code('style', 'Style'),
+      style('style', 'Style'),
       choice('horizontalAlignment', 'horizontalAlignment', [
         ['center', 'center'],
         ['left', 'left'],

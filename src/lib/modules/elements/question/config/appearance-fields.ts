@@ -1,9 +1,9 @@
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import {
   choice,
-  code,
   formOf,
   panel,
+  style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
 
@@ -11,11 +11,11 @@ const appearance = formOf<QuestionDefinitionAbstract>('', {
   left: [
     panel('Apparence', [
       translation('label', 'label'),
-      code('labelStyle', 'labelStyle'),
-      code('backgroundStyle', 'backgroundStyle'),
-      code('containerStyle', 'containerStyle'),
-      code('labelStyleError', 'labelStyleError'),
-      code('backgroundStyleError', 'backgroundStyleError'),
+      style('labelStyle', 'labelStyle'),
+      style('backgroundStyle', 'backgroundStyle'),
+      style('containerStyle', 'containerStyle'),
+      style('labelStyleError', 'labelStyleError'),
+      style('backgroundStyleError', 'backgroundStyleError'),
       choice('errorPosition', "Position du message d'erreur", [
         ['Au dessus en dehors', 'beforeOut'],
         ['Au dessus dedans', 'beforeIn'],

@@ -1,11 +1,17 @@
 import { YES_OR_NO } from '#lib/config-forms/designer/form/common-panels';
-import { choice, code, formOf, panel } from '#lib/config-forms/designer/form/form-definition';
+import {
+  choice,
+  code,
+  formOf,
+  panel,
+  style,
+} from '#lib/config-forms/designer/form/form-definition';
 import { appearanceFields } from '#lib/elements/question/config/appearance-fields';
 import type { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 
 const ownPanels = formOf<TextboxQuestion>('TextboxQuestion', {
   left: [
-    panel('Apparence', [code('textStyle', 'textStyle')]),
+    panel('Apparence', [style('textStyle', 'textStyle')]),
     panel('Validation', [
       code('defaultValue', 'defaultValue'),
       code('minLength', 'minLength'),

@@ -6,6 +6,7 @@ import type { FormDefinition } from '#lib/config-forms/designer/form/form-defini
 import { loadForm } from '#lib/config-forms/designer/form/element-forms';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
+import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { PieceFormComponent } from '#lib/config-forms/designer/form/piece-form.component';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
@@ -21,9 +22,10 @@ import { openPage } from '#lib/dynamic/navigation/page-address';
   selector: 'app-element-fc',
   imports: [PieceFormComponent],
   templateUrl: './element-config-form.component.html',
+  providers: [{ provide: FormInHand, useExisting: ElementConfigFormComponent }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ElementConfigFormComponent implements OnDestroy {
+export class ElementConfigFormComponent implements FormInHand, OnDestroy {
   protected piece?: OpenPiece;
   protected form?: FormDefinition;
 
@@ -76,9 +78,18 @@ export class ElementConfigFormComponent implements OnDestroy {
     this.show(piece);
   }
 
+  saveWithStyles(): void {
+    if (this.piece) {
+      this.saveElement(this.piece, 'updateElementAndStyle');
+    }
+  }
+
   /** What is refused stays in the form. */
-  protected saveElement(piece: OpenPiece): void {
-    if (piece.changeCount === 0) {
+  protected saveElement(
+    piece: OpenPiece,
+    type: 'updateElement' | 'updateElementAndStyle' = 'updateElement',
+  ): void {
+    if (piece.changeCount === 0 && type === 'updateElement') {
       return;
     }
     const stored = ConfigBrowserService.getConfigPieceById(piece.id);
@@ -87,7 +98,7 @@ export class ElementConfigFormComponent implements OnDestroy {
       return;
     }
     const isSaved = this.manager.saveConfigRaw({
-      type: 'updateElement',
+      type,
       updatePageRoute: StaticConfig.currentState.value.currentRoute,
       elementRaw: piece.applyTo(stored),
       orphanRemove: false,

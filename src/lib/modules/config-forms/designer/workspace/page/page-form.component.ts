@@ -3,6 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { skip, take } from 'rxjs';
 import { FieldComponent } from '#lib/config-forms/designer/fields/field.component';
+import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
@@ -23,9 +24,10 @@ type PageKind = 'PageBasic' | 'PageScrollView';
   imports: [ElementPaletteComponent, FieldComponent, FormsModule],
   templateUrl: './page-form.component.html',
   host: { class: 'strip' },
+  providers: [{ provide: FormInHand, useExisting: PageFormComponent }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PageFormComponent {
+export class PageFormComponent implements FormInHand {
   protected newRoute = '';
   protected areSettingsOpen = false;
   protected newKind: PageKind = 'PageScrollView';
@@ -76,9 +78,23 @@ export class PageFormComponent {
     }
   }
 
-  protected savePage(page: OpenPiece): void {
-    const stored = this.manager.getPageConfigRaw(this.currentRoute);
-    if (stored && this.manager.updatePage(this.currentRoute, page.applyTo(stored) as StoredPage)) {
+  saveWithStyles(): void {
+    if (this.page) {
+      this.savePage(this.page, 'updatePageAndStyle');
+    }
+  }
+
+  protected savePage(
+    page: OpenPiece,
+    type: 'updatePage' | 'updatePageAndStyle' = 'updatePage',
+  ): void {
+    const route = this.currentRoute;
+    const stored = this.manager.getPageConfigRaw(route);
+    if (!stored) {
+      return;
+    }
+    const pageRaw = page.applyTo(stored) as StoredPage;
+    if (this.manager.saveConfigRaw({ type, updatePageRoute: route, pageRaw })) {
       this.openPieces.forget(page);
       this.page = undefined;
     }

@@ -4,6 +4,7 @@ import {
   code,
   formOf,
   panel,
+  style,
   text,
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
@@ -16,7 +17,7 @@ export const pageSettings = formOf<PageBaseDefinition>('Page', {
         ['Revenir à la page précédente', 'default'],
         ["Quitter l'applicaton", 'closeApp'],
       ]),
-      code('style', 'style'),
+      style('style', 'style'),
       code('modalHeight', 'Hauteur de la modale'),
     ]),
   ],

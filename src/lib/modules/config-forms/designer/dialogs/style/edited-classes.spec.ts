@@ -1,0 +1,70 @@
+import type { StyleClasses, StyleProperty } from '#lib/documents/config-document';
+import { EditedClasses } from './edited-classes';
+import { createStyleRow, followAndroid, followWeb } from './style-row';
+
+const row = (propertyName: string, values: Partial<StyleProperty> = {}): StyleProperty => ({
+  ...createStyleRow(),
+  propertyName,
+  ...values,
+});
+const classOf = (className: string, ...rows: StyleProperty[]): StyleClasses => ({
+  [className]: {
+    className,
+    properties: Object.fromEntries(rows.map((each) => [each.propertyName, each])),
+  },
+});
+const stored = { ...classOf('title', row('color', { webValue: 'red' })), ...classOf('empty') };
+
+it('keeps every name of the piece, and makes no class of what only style sheets know', () => {
+  const classes = new EditedClasses('title  global empty', stored);
+  expect(classes.styles).toBe('title global empty');
+  expect(classes.toRecords()).toEqual(stored);
+});
+
+it('changes nothing in the project before it is saved', () => {
+  const classes = new EditedClasses('title', structuredClone(stored));
+  classes.listed[0].rows[0].webValue = 'blue';
+  expect(new EditedClasses('title', stored).toRecords()).toEqual({ title: stored['title'] });
+  expect(classes.toRecords()['title'].properties['color'].webValue).toBe('blue');
+});
+
+it('leaves a removed class to the project, and lists one only once', () => {
+  const classes = new EditedClasses('title', stored);
+  classes.add('title');
+  classes.add('new');
+  expect(classes.listed[0].rows).toHaveLength(1);
+  classes.remove(classes.listed[0]);
+  expect(classes.styles).toBe('new');
+  expect(classes.toRecords()).toEqual(classOf('new'));
+});
+
+it.each([
+  { name: 'an empty row', added: row(''), isSound: true },
+  { name: 'a value without a property', added: row('', { webValue: '1' }), isSound: false },
+  { name: 'the end of a rule', added: row('color', { iosValue: 'red}' }), isSound: false },
+  { name: 'a picture', added: row('background', { webValue: 'url(data:a;b)' }), isSound: true },
+])('tells what would break the style sheet: $name', ({ added, isSound }) => {
+  const classes = new EditedClasses('title', stored);
+  classes.listed[0].rows.push(added);
+  expect(classes.findFault() === undefined).toBe(isSound);
+});
+
+it.each([
+  { property: 'margin-top', web: ['12', 'px'], phone: ['6', ''] },
+  { property: 'margin-top', web: ['auto', 'px'], phone: ['auto', ''] },
+  { property: 'margin-top', web: ['', 'px'], phone: ['', ''] },
+  { property: 'color', web: ['red', null], phone: ['red', ''] },
+  { property: '--own', web: ['1', null], phone: ['1', ''] },
+])('phones follow the web: $property $web', ({ property, web, phone }) => {
+  const [webValue, webUnit] = web;
+  const followed = row(property, { webValue, webUnit });
+  followWeb(followed);
+  const [androidValue, androidUnit] = phone;
+  expect(followed).toMatchObject({ androidValue, androidUnit });
+  expect([followed.iosValue, followed.iosUnit]).toEqual(phone);
+
+  Object.assign(followed, { webMobileSame: false, webValue: '99', androidValue: '7' });
+  followWeb(followed);
+  followAndroid(followed);
+  expect([followed.androidValue, followed.iosValue]).toEqual(['7', '7']);
+});

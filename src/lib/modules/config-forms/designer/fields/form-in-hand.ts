@@ -1,0 +1,5 @@
+/** The form around a field that saves what is edited in it at once. */
+export abstract class FormInHand {
+  /** Saves the piece, together with the project's style classes. */
+  abstract saveWithStyles(): void;
+}
