@@ -27,6 +27,8 @@ interface DynamicEventData {
     id: string;
     parentValue: unknown;
     parentDocument: DocumentRecord | null;
+    /** All rows that are chosen, when there can be several. */
+    parentDocuments: DocumentRecord[];
     questionForm: AbstractControl;
   };
   ChangeLanguage: { language: string };

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { AbstractControl, FormControl, FormGroup } from '@angular/forms';
-import { Subject, Subscription, defer, map, of } from 'rxjs';
+import { Subject, Subscription, defer, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { DocumentFilter, DocumentRecord } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
@@ -97,34 +97,40 @@ export class DropDownAnswer implements Answer {
       this.children.forEach((child) => child.forgetParent());
     }
     this.lookup.unsubscribe();
-    this.lookup = defer(() => this.getCurrentDocument()).subscribe({
-      next: (document) => this.sendUpdateEvent(document, isInitial),
+    this.lookup = defer(() => this.getCurrentDocuments()).subscribe({
+      next: (documents) => this.sendUpdateEvent(documents, isInitial),
       error: (error) => console.error('error during sending DropDownUpdate', error),
     });
   }
 
-  private sendUpdateEvent(parentDocument: DocumentRecord | null, isInitial: boolean): void {
+  private sendUpdateEvent(parentDocuments: DocumentRecord[], isInitial: boolean): void {
     this.latestUpdate = {
       initialValueDefinition: isInitial,
       id: this.id,
       parentValue: this.value,
-      parentDocument,
+      parentDocument: parentDocuments[0] ?? null,
+      parentDocuments,
       questionForm: this.questionForm,
     };
     this.transferService.sendDynamicEvent({ type: 'DropDownUpdate', data: this.latestUpdate });
   }
 
-  /** The row of the chosen value, whatever filters the list of its table has. */
-  private getCurrentDocument(): Observable<DocumentRecord | null> {
+  /** The rows of the chosen values, whatever filters the list of their table has. */
+  private getCurrentDocuments(): Observable<DocumentRecord[]> {
     const source = this.question.databaseOptions;
-    const [value] = this.choice;
-    if (!source || source.valueFieldType === 'Custom' || value === undefined) {
-      return of(null);
+    const { choice } = this;
+    if (!source || source.valueFieldType === 'Custom' || choice.length === 0) {
+      return of([]);
     }
-    const filters = [{ key: getValueColumn(source), value }];
-    return this.accessStoreService
-      .getDocumentsOrFail(source.database, filters, [], {}, false, 1)
-      .pipe(map(([document]) => document ?? null));
+    const filters = [{ key: getValueColumn(source), value: choice }];
+    return this.accessStoreService.getDocumentsOrFail(
+      source.database,
+      filters,
+      [],
+      {},
+      false,
+      choice.length,
+    );
   }
 
   private follow(event: DynamicEvent): void {
@@ -156,18 +162,21 @@ export class DropDownAnswer implements Answer {
     this.reloads.next();
   }
 
+  /** A parent with several choices leaves what belongs to any of them. */
   private getCascadeSelectFilters({
     parentValue,
-    parentDocument,
+    parentDocuments,
   }: DropDownUpdate): DocumentFilter[] {
     const { parentRefField, cascadeUseRelation } = this.question;
-    const value = parentValue === '' ? null : (parentValue ?? null);
+    const isNothing =
+      parentValue === '' || (Array.isArray(parentValue) && parentValue.length === 0);
+    const value = isNothing ? null : (parentValue ?? null);
     if (value === null || !cascadeUseRelation) {
       return [{ key: parentRefField, value }];
     }
-    if (parentDocument) {
-      const { xxx_table, xxx_id } = parentDocument;
-      return [{ key: `${String(xxx_table)}X${parentRefField}.xxx_id`, value: xxx_id }];
+    if (parentDocuments.length > 0) {
+      const alias = `${String(parentDocuments[0]['xxx_table'])}X${parentRefField}`;
+      return [{ key: `${alias}.xxx_id`, value: parentDocuments.map(({ xxx_id }) => xxx_id) }];
     }
     return [{ key: `${parentRefField}.xxx_id`, value }];
   }

@@ -114,6 +114,22 @@ describe('a drop-down', () => {
       expect(form.value).toEqual({ client_localDB: 2, site_localDB: 3 });
     });
 
+    it.each([{ cascadeUseRelation: true }, { cascadeUseRelation: false }])(
+      'offers what belongs to any of several choices ($cascadeUseRelation)',
+      async ({ cascadeUseRelation }) => {
+        await create('customer', { name: 'Hotel' });
+        await create('site', { name: 'Pool', owner_localDB: 3 });
+        const several = piece('DropdownQuestion', { ...parent.object, multiple: true });
+        const parentRefField = cascadeUseRelation ? 'owner' : 'owner_localDB';
+        const values = { ...child.object, cascadeUseRelation, parentRefField };
+        await show([several, piece('DropdownQuestion', values)], { client_localDB: '[1,3]' });
+        expect(textsOf()).toEqual(['select.default.value', 'Pool', 'Shop', 'Oven']);
+        form.patchValue({ client_localDB: '[]' });
+        await settle();
+        expect(textsOf()).toEqual(['dropdown_parent_first']);
+      },
+    );
+
     it('forgets the choice of the one above that, too', async () => {
       const grandchild = dropDown('visit', sites, {
         parent: 'site_localDB',

@@ -41,12 +41,23 @@ export function getWhereFilter(
 ): Observable<Condition> {
   const leftSide = getLeftSide(table, filter);
   return getFilterValue(filter, context).pipe(
-    map((value) =>
-      filter.valueAsLike
-        ? getLikeCondition(leftSide, String(value))
-        : { sql: `${leftSide} = ?`, values: [getComparedValue(table, filter, value)] },
-    ),
+    map((value) => {
+      if (filter.valueAsLike) {
+        return getLikeCondition(leftSide, String(value));
+      }
+      return Array.isArray(value)
+        ? getListCondition(
+            leftSide,
+            value.map((each) => getComparedValue(table, filter, each)),
+          )
+        : { sql: `${leftSide} = ?`, values: [getComparedValue(table, filter, value)] };
+    }),
   );
+}
+
+/** Any value of the list will do. */
+function getListCondition(leftSide: string, values: unknown[]): Condition {
+  return { sql: `${leftSide} IN (${values.map(() => '?').join(', ')})`, values };
 }
 
 /** SQLite ignores the case of a to z only. Of all other letters the column gives the small ones. */

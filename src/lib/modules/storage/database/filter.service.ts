@@ -103,7 +103,7 @@ function passes(tested: unknown, value: unknown, { valueAsLike }: DocumentFilter
   if (value === '_notNull') {
     return tested !== null && tested !== undefined;
   }
-  return tested === value;
+  return tested === value || (Array.isArray(value) && value.includes(tested));
 }
 
 function toUpperText(value: unknown): string {
