@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import type { FormControl } from '@angular/forms';
+import type { FormControl, FormGroup } from '@angular/forms';
 import { finalize } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { Context } from '#lib/config-forms/definitions/context';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { getFormValue } from '#lib/elements/framework/form-value';
 import { ShownText } from '#lib/elements/framework/shown-text';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { getControlId } from '#lib/elements/question/control-id';
@@ -85,7 +86,7 @@ export class FormBarcodeComponent
   }
 
   getBaseContext(extraFields: Partial<Context>): Context {
-    this.formData.inProgressFormValue = this.questionForm.root.value;
+    this.formData.inProgressFormValue = getFormValue(this.questionForm.root as FormGroup);
     const context = new Context({
       currentRoute: this.pageData.currentRoute,
       previousPageEntryData: this.pageData.entryData,

@@ -1,3 +1,4 @@
+import { getFormValue } from '#lib/elements/framework/form-value';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { openForm } from '#lib/elements/question/testing/test-form';
 
@@ -57,6 +58,20 @@ describe('a collection', () => {
     await type('new', 2);
     expect(form.value).toEqual({ rows: [{ name: 'first' }, { name: 'third' }, { name: 'new' }] });
     expect(form.dirty).toBe(true);
+  });
+
+  it('keeps what its rows have stored besides the answers that they show', async () => {
+    const hidden = text('hidden', { dynamicCondition: 'false' });
+    const rows = ['first', 'second'].map((name) => ({ id: `${name}-id`, name, hidden: 'stored' }));
+    const form = await open([collection({ elements: [text('name'), hidden] })], { rows });
+    expect(getFormValue(form)).toEqual({ rows });
+    await press('Remove', 0);
+    await press('Add');
+    await type('changed', 0);
+    await type('new', 1);
+    expect(getFormValue(form)).toEqual({
+      rows: [{ id: 'second-id', name: 'changed', hidden: 'stored' }, { name: 'new' }],
+    });
   });
 
   it.each([

@@ -30,6 +30,7 @@ import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { makeOneDocument } from '#lib/actions/submit-form/one-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { getFormValue } from '#lib/elements/framework/form-value';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import type { Place } from '#lib/elements/framework/place';
 import { ElementComponent } from '#lib/elements/host/element.component';
@@ -178,7 +179,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   getActionsContext(): Context {
     const formData: FormData = {
       formInvalid: false,
-      inProgressFormValue: this.form.value,
+      inProgressFormValue: getFormValue(this.form),
       baseDocument: this.baseDocument ?? {},
       formType: this.formType,
       formId: String(this.elementDefinition.id),
@@ -233,7 +234,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     const formData: FormData = {
       formType: this.formType,
       baseDocument,
-      inProgressFormValue: this.form.value,
+      inProgressFormValue: getFormValue(this.form),
       formId: String(this.elementDefinition.id),
       usePageData: this.elementDefinition.usePageData,
     };

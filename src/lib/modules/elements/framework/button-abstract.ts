@@ -9,6 +9,7 @@ import type { DocumentRecord } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import { AvoidTapOnParentService } from '#lib/shared/utils/avoid-tap-on-parent.service';
 import type { ButtonDefinitionAbstract } from './button-definition-abstract';
+import { getFormValue } from './form-value';
 import { addTextAlignmentClass, addTextWrapClass } from './style-classes';
 import { TextBlockAbstract } from './text-block-abstract';
 
@@ -145,7 +146,9 @@ export abstract class ButtonAbstract<
     const { form, formData } = this;
     if (formData) {
       formData.formInvalid = formInvalid;
-      formData.inProgressFormValue = form?.value;
+      if (form) {
+        formData.inProgressFormValue = getFormValue(form);
+      }
       formData.baseDocument = baseDocument ?? formData.baseDocument;
     }
     return formData;

@@ -1,6 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import type { FormControl } from '@angular/forms';
+import type { FormControl, FormGroup } from '@angular/forms';
 import { Subscription } from 'rxjs';
 import { tellLostCaptures } from '#lib/actions/capture/tell-lost-captures';
 import type { Action } from '#lib/config-forms/definitions/action';
@@ -9,6 +9,7 @@ import { Context } from '#lib/config-forms/definitions/context';
 import type { PictureData, VideoData } from '#lib/config-forms/definitions/context';
 import type { CaptureTarget } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { getFormValue } from '#lib/elements/framework/form-value';
 import { OBJECT_FITS } from '#lib/elements/picture/picture.component.common';
 import type { PressAction } from '#lib/elements/press-action/press-action.definition';
 import { PressActionService } from '#lib/elements/press-action/press-action.service';
@@ -144,7 +145,7 @@ export abstract class FormMediaCommonComponent
   }
 
   getBaseContext(extraFields: Partial<Context>): Context {
-    this.formData.inProgressFormValue = this.questionForm.root.value;
+    this.formData.inProgressFormValue = getFormValue(this.questionForm.root as FormGroup);
     return new Context({
       currentRoute: this.pageData.currentRoute,
       previousPageEntryData: this.pageData.entryData,

@@ -5,6 +5,7 @@ import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/el
 import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { rememberStoredRow } from '#lib/elements/framework/form-value';
 import { isCollection } from './collection-question';
 import type { CollectionQuestion } from './collection-question';
 import { ValidationValueManager } from './validation-value-manager';
@@ -61,7 +62,10 @@ export class QuestionControlService {
       const rows = form.controls[key] as FormArray;
       const storedRows = baseDocument?.[key];
       if (Array.isArray(storedRows)) {
-        storedRows.forEach(() => this.addCollectionElement(collection, rows));
+        for (const storedRow of storedRows) {
+          this.addCollectionElement(collection, rows);
+          rememberStoredRow(rows.at(-1), storedRow);
+        }
       }
       // The designer edits the elements of a row in place.
       if (this.configParametersService.isConfig() && rows.length === 0) {
