@@ -3,6 +3,10 @@ import { DynamicModule } from '#lib/base/dynamic.module';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
+import {
+  storedPage,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { loadForm } from './element-forms';
@@ -13,6 +17,7 @@ useTestPlatform();
 
 it('draws a form for every kind of element, and an untouched one changes nothing', async () => {
   TestBed.configureTestingModule({ imports: [DynamicModule] });
+  useConfiguration([storedPage('home')]);
   startDesigner();
   TestBed.inject(DynamicModule);
   const kinds = StaticDecoder.elementDeclarations.filter((kind) => kind != null);
