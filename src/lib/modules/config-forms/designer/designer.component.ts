@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
-import { OpenPiecesService } from './form/open-pieces.service';
+import { UnsavedChangesService } from './form/unsaved-changes.service';
 import { SimulatorComponent } from './simulator/simulator.component';
 import { OnlineConfigFormComponent } from './workspace/online-config-form.component';
 
@@ -20,14 +20,14 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DesignerComponent {
-  private readonly openPieces = inject(OpenPiecesService);
+  private readonly unsavedChanges = inject(UnsavedChangesService);
 
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
   }
 
   protected warnOfLoss(event: Event): void {
-    if (this.openPieces.changed.length > 0) {
+    if (this.unsavedChanges.names.length > 0) {
       event.preventDefault();
     }
   }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { StoredPiece } from '#lib/documents/config-document';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { OpenPiece } from './open-piece';
 
 /** Keeps what was typed and not saved yet with its piece, whatever the designer looks at meanwhile. */
@@ -27,7 +28,27 @@ export class OpenPiecesService {
     this.pieces.delete(id);
   }
 
+  /** Takes over what was changed elsewhere, and keeps what was typed. */
+  reread(): void {
+    for (const typed of this.changed) {
+      const stored = ConfigBrowserService.getConfigPieceById(typed.id);
+      if (stored) {
+        const edited = typed.applyTo(stored);
+        const source = new OpenPiece(edited);
+        const piece = new OpenPiece(stored);
+        Object.keys(edited.object)
+          .filter((name) => !isEqual(edited.object[name], stored.object[name]))
+          .forEach((name) => piece.write(name, source.read(name)));
+        this.pieces.set(piece.id, piece);
+      }
+    }
+  }
+
   forgetAll(): void {
     this.pieces.clear();
   }
+}
+
+function isEqual(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
 }

@@ -2,25 +2,39 @@ import { Injectable, inject } from '@angular/core';
 import { filter, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { NoticesService } from '#lib/config-management/online/notices.service';
+import { TypedTranslationsService } from '#lib/config-forms/designer/workspace/translations/typed-translations.service';
 import { OpenPiecesService } from './open-pieces.service';
 
 /** Stands between what was typed and a load that would lose it. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedChangesService {
   private readonly openPieces = inject(OpenPiecesService);
+  private readonly translations = inject(TypedTranslationsService);
   private readonly notices = inject(NoticesService);
+
+  /** What would be lost, as the designer knows it. */
+  get names(): string[] {
+    const languages = [...this.translations.tables.keys()];
+    return [
+      ...this.openPieces.changed.map(({ id }) => id),
+      ...languages.map((locale) => `traductions ${locale}`),
+    ];
+  }
 
   /** Emits once nothing is left to lose, and ends without when the designer would rather stay. */
   drop(): Observable<boolean> {
-    const ids = this.openPieces.changed.map(({ id }) => id);
+    const { names } = this;
     const question = {
       title: 'Modifications non enregistrées',
-      message: `Ce que vous avez changé sans l'enregistrer serait perdu : ${ids.join(', ')}.`,
+      message: `Ce que vous avez changé sans l'enregistrer serait perdu : ${names.join(', ')}.`,
       confirmButtonText: 'Abandonner ces modifications',
     };
-    return (ids.length > 0 ? this.notices.ask(question) : of(true)).pipe(
+    return (names.length > 0 ? this.notices.ask(question) : of(true)).pipe(
       filter(Boolean),
-      tap(() => this.openPieces.forgetAll()),
+      tap(() => {
+        this.openPieces.forgetAll();
+        this.translations.forgetAll();
+      }),
     );
   }
 }

@@ -5,13 +5,22 @@ import { StaticOnlineConfig } from '#lib/config-management/state/static-online-c
 import { ConnectionComponent } from './connection/connection.component';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
 import { PageFormComponent } from './page/page-form.component';
+import { TabCssComponent } from './css/tab-css.component';
 import { TABS } from './tabs';
+import { TranslationComponent } from './translations/translation.component';
 import { GitComponent } from './versions/git.component';
 
 /** The tabs in which the designer works. */
 @Component({
   selector: 'app-online-config-form-cmp',
-  imports: [ConnectionComponent, ElementConfigFormComponent, GitComponent, PageFormComponent],
+  imports: [
+    ConnectionComponent,
+    ElementConfigFormComponent,
+    GitComponent,
+    PageFormComponent,
+    TabCssComponent,
+    TranslationComponent,
+  ],
   templateUrl: './online-config-form.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,2 +1,11 @@
 /** The numbers by which `StaticOnlineConfig.selectedTab` names the tabs. */
-export const TABS = { connection: 0, versions: 2, page: 3 } as const;
+export const TABS = {
+  connection: 0,
+  versions: 2,
+  page: 3,
+  css: 4,
+  tests: 5,
+  assets: 6,
+  translations: 7,
+  readme: 10,
+} as const;
