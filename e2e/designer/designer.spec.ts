@@ -21,9 +21,9 @@ async function launch(page: Page, branch?: string): Promise<void> {
   await page.getByLabel('Username').fill('designer');
   await page.getByLabel('Mot de passe').fill('Drawing-1');
   await page.getByLabel('Mot de passe').press('Enter');
-  await page.getByLabel('Projet').selectOption('Maintenance rounds');
+  await page.getByLabel('Sélectionner un projet').selectOption('Maintenance rounds');
   if (branch) {
-    await page.getByLabel('Branch Git').selectOption(branch);
+    await page.locator('#branch-selection').selectOption(branch);
   }
   await page.getByRole('button', { name: 'Lancer' }).click();
   // The sample fills its database first.
@@ -87,7 +87,7 @@ test('the main branch says that it keeps nothing, and leads to the others', asyn
   await launch(page, 'master');
   await page.getByText('Sur « master », vos modifications ne sont pas gardées').waitFor();
   await page.getByRole('button', { name: 'Changer de branche' }).click();
-  await page.getByLabel('Branch Git').selectOption('dev');
-  await page.getByRole('button', { name: 'Lancer' }).click();
+  await expect(page.locator('#current-branch')).toBeFocused();
+  await page.locator('#current-branch').selectOption('dev');
   await expect(page.getByText('Sur « master »')).toBeHidden();
 });

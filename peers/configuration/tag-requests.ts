@@ -35,11 +35,15 @@ const redirection = {
 /** Which version players get: by a tag of the project, or by a redirection to one. */
 export function registerTagRequests(
   server: FastifyInstance,
-  { projects, tags, redirections }: ConfigurationServices,
+  { projects, tags, redirections, codeVersions }: ConfigurationServices,
 ): void {
-  server.get<Route>('/tag/:code/get-all', async ({ params }) =>
-    tags.list(await projects.find(params.code)),
-  );
+  server.get<Route>('/tag/:code/get-all', async ({ params }) => {
+    const [newest] = codeVersions.list();
+    // Tags of a project's folder name none, and so run the newest.
+    return tags
+      .list(await projects.find(params.code))
+      .map((tag) => ({ ...tag, codeVersionId: tag.codeVersionId || newest.id }));
+  });
   server.delete<Route<'code' | 'id'>>('/tag/:code/delete/:id', async ({ params }) => {
     tags.remove(await projects.find(params.code), params.id);
     return {};

@@ -25,8 +25,16 @@ const loadDesigner = () =>
     ({ DesignerComponent }) => DesignerComponent,
   );
 
+const loadCodeVersions = () =>
+  import('#lib/config-forms/designer/workspace/code-versions/manage-code-versions.component').then(
+    ({ ManageCodeVersionsComponent }) => ManageCodeVersionsComponent,
+  );
+
 /** The designer shows the player in a frame of its own. The module has read the environment by now. */
 const createPages = (): Routes => [
+  ...(EnvironmentLoader.env.configDisplay
+    ? [{ path: 'manage-code-versions', loadComponent: loadCodeVersions }]
+    : []),
   {
     path: '',
     ...(EnvironmentLoader.env.configDisplay

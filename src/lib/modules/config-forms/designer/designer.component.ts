@@ -13,7 +13,7 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
     <app-online-config-form-cmp class="workspace" role="region" aria-label="Espace de travail" />
     <app-simulator class="stage" role="complementary" aria-label="Simulator" />
   `,
-  styleUrl: './designer.css',
+  styleUrls: ['./designer.css', './workspace/cards.css'],
   // The styles name their own limits, which the parts of the designer share.
   encapsulation: ViewEncapsulation.None,
   host: { class: 'designer window', '(window:beforeunload)': 'warnOfLoss($event)' },

@@ -33,6 +33,9 @@ import { OlderStylesService } from './older-styles.service';
 
 const PAGES_PER_EDIT = 10;
 
+/** The result is saved, or kept for the next migration to save it too, or nothing has changed. */
+export type MigrationOutcome = 'saved' | 'kept' | 'refused';
+
 /** A change of older configurations into the form of today. */
 interface MigrationEntry {
   /** What the designer reads. */
@@ -100,11 +103,11 @@ export class ConfigMigrationService {
   /** What was refused to be saved since the configuration was loaded. */
   private unsaved?: { version: ConfigVersion; before: ProjectConfiguration };
 
-  /** Ends when the migration is saved, or fails with what stopped it; the configuration is then as before. */
-  async migrate(key: string): Promise<void> {
+  /** Ends with what became of the result, or fails with what stopped it; the configuration is then as before. */
+  async migrate(key: string): Promise<MigrationOutcome> {
     if (!Object.hasOwn(this.migrations, key)) {
       console.log(`unknow migration ${key}`);
-      return;
+      return 'refused';
     }
     const { name, prepare, splitImpact } = this.migrations[key];
     console.log(`Execute migration ${name}`);
@@ -112,13 +115,13 @@ export class ConfigMigrationService {
     // Nothing that was edited while the servers were asked may get lost.
     const configuration = structuredClone(StaticConfig.getWholeConfig());
     migrate(configuration);
-    this.save(configuration, splitImpact);
+    return this.save(configuration, splitImpact);
   }
 
   private save(
     migratedConfig: ProjectConfiguration,
     splitImpact: MigrationEntry['splitImpact'] = (impact) => [impact],
-  ): void {
+  ): MigrationOutcome {
     const version = StaticConfig.config.configVersion as ConfigVersion;
     const before =
       this.unsaved?.version === version ? this.unsaved.before : StaticConfig.getWholeConfig();
@@ -131,11 +134,16 @@ export class ConfigMigrationService {
       }),
     );
     this.unsaved = undefined;
-    if (areSaved.includes(false) && !StaticOnlineConfig.currentGitCommit) {
-      // Another fault may be left, which the next migration mends and saves together with this one.
-      this.unsaved = { version, before };
-      version.configRaw = migratedConfig;
+    if (!areSaved.includes(false)) {
+      return 'saved';
     }
+    if (StaticOnlineConfig.currentGitCommit) {
+      return 'refused';
+    }
+    // Another fault may be left, which the next migration mends and saves together with this one.
+    this.unsaved = { version, before };
+    version.configRaw = migratedConfig;
+    return 'kept';
   }
 }
 

@@ -11,6 +11,8 @@ export interface Question {
   message: string;
   confirmButtonText?: string;
   displayCancel?: boolean;
+  /** Whoever agrees loses something. */
+  isDeletion?: boolean;
 }
 
 /** Tells the designer how an edit went, and asks him where only he can decide. */

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { switchMap, tap } from 'rxjs';
+import { map, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { path } from '#lib/config-management/loading/request-path';
@@ -35,8 +35,11 @@ export abstract class ProjectRequests {
       .pipe(switchMap(() => this.http.put(configuration, StaticConfig.getBaseConfigEmpty())));
   }
 
+  /** Newest first. */
   getVersionCodes(): Observable<CodeVersion[]> {
-    return this.http.get(this.newer('/js-code-version/get-all'));
+    return this.http
+      .get<CodeVersion[]>(this.newer('/js-code-version/get-all'))
+      .pipe(map((versions) => sortDescending(versions, 'version')));
   }
 
   deleteVersionCodes(id: string): Observable<unknown> {
@@ -79,14 +82,14 @@ export abstract class ProjectRequests {
     return this.http.delete(this.newer(path`/redirection/${this.code}/delete/${id}`));
   }
 
-  /** The versions that were saved by hand. */
+  /** The versions that were saved by hand, newest first. */
   getUserConfigVersion(): Observable<SavedConfigVersion[]> {
-    return this.http.get(this.older(path`${this.code}/config/list`), { params: { type: 'user' } });
+    return this.listConfigVersions('user');
   }
 
-  /** The versions that the server saved by itself. */
+  /** The versions that the server saved by itself, newest first. */
   getConfigVersions(): Observable<SavedConfigVersion[]> {
-    return this.http.get(this.older(path`${this.code}/config/list`), { params: { type: 'auto' } });
+    return this.listConfigVersions('auto');
   }
 
   listUserConfigVersions(): Observable<SavedConfigVersion[]> {
@@ -114,11 +117,11 @@ export abstract class ProjectRequests {
     return this.http.put(this.older(path`${this.code}/tag/set-config`), { configId: id, tagId });
   }
 
-  /** Goes back to a saved version, and loads it. */
-  configVersionChange(configId: string): void {
-    this.http
-      .put(this.older(path`${this.code}/changepointer`), { configId })
-      .subscribe(() => this.reload.launchReload('WebSaveConfig'));
+  /** Goes back to a saved version, and loads it. Emits the branch that has it again, if the server names it. */
+  configVersionChange(configId: string): Observable<{ branch?: string } | null> {
+    return this.http
+      .put<{ branch?: string } | null>(this.older(path`${this.code}/changepointer`), { configId })
+      .pipe(tap(() => this.reload.launchReload('WebSaveConfig')));
   }
 
   getProjectLogs(params: Record<string, string>): Observable<unknown> {
@@ -133,7 +136,20 @@ export abstract class ProjectRequests {
     return `${EnvironmentLoader.getConfigUrl()}${address}`;
   }
 
+  private listConfigVersions(type: 'user' | 'auto'): Observable<SavedConfigVersion[]> {
+    return this.http
+      .get<SavedConfigVersion[]>(this.older(path`${this.code}/config/list`), { params: { type } })
+      .pipe(map((versions) => sortDescending(versions, 'date')));
+  }
+
   private older(address: string): string {
     return `${EnvironmentLoader.getConfigUrlProjectOld()}${address}`;
   }
+}
+
+/** Compares texts as the server gives them. */
+function sortDescending<Item>(items: Item[], field: keyof Item): Item[] {
+  return items.toSorted((one, other) =>
+    one[field] === other[field] ? 0 : one[field] < other[field] ? 1 : -1,
+  );
 }

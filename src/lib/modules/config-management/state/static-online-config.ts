@@ -33,7 +33,8 @@ export interface ProjectTag {
   displayName: string;
   technicalName: string;
   codeVersionId: string;
-  configCommitId: string;
+  /** Null for a tag that delivers what was saved last. */
+  configCommitId: string | null;
   databaseInstanceName: string;
   globalValues: GlobalValue[];
 }
@@ -42,8 +43,9 @@ export interface ProjectTag {
 export interface Redirection {
   id: string;
   simulatedProjectName: string;
-  startVersion: string | number;
-  endVersion: string | number;
+  /** The versions of the application that it holds for. */
+  startVersion: number;
+  endVersion: number;
   simulatedProjectCode: string;
   simulatedProjectTagName: string;
   redirectToProjectCode: string;

@@ -10,6 +10,11 @@ export interface Installation {
   identityEndpoint?: string;
   /** The user pool of the designers. */
   designerPool?: StoredCognitoIdentity;
+  /** The cloud provider's console, which shows the repositories of the projects. */
+  consoleAddress?: string;
+  consoleRegion?: string;
+  /** The console's page of a log group, up to the name of the group. */
+  logConsoleAddress?: string;
   /** The public key that the code packages of the phone are checked with, as Base64. */
   packageKey?: string;
   /** The phone's shell adds it: by it the configuration server chooses what this application can run. */

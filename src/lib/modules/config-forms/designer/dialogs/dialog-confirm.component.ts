@@ -12,7 +12,12 @@ import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
       @if (data.displayCancel !== false) {
         <button class="btn large" type="button" (click)="overlay.close(false)">Annuler</button>
       }
-      <button class="btn large primary" type="button" (click)="overlay.close(true)">
+      <button
+        class="btn large"
+        [class]="data.isDeletion ? 'danger' : 'primary'"
+        type="button"
+        (click)="overlay.close(true)"
+      >
         {{ data.confirmButtonText ?? 'OK' }}
       </button>
     </div>

@@ -81,8 +81,11 @@ export class SimulatorComponent {
     return !!StaticConfig.configCode && this.online.currentGitBranch === 'master';
   }
 
+  /** Branches are chosen and made in the same place. */
   protected chooseBranch(): void {
-    StaticOnlineConfig.selectedTab = TABS.connection;
+    StaticOnlineConfig.selectedTab = TABS.versions;
+    // The tab is not shown yet.
+    setTimeout(() => document.getElementById('current-branch')?.focus());
   }
 
   protected leaveCommit(): void {

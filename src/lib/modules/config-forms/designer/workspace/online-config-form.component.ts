@@ -4,11 +4,12 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConnectionComponent } from './connection/connection.component';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
+import { LogTableComponent } from './log/log-table.component';
 import { PageFormComponent } from './page/page-form.component';
 import { TabCssComponent } from './css/tab-css.component';
 import { TABS } from './tabs';
 import { TranslationComponent } from './translations/translation.component';
-import { GitComponent } from './versions/git.component';
+import { VersionsTabComponent } from './versions/versions-tab.component';
 
 /** The tabs in which the designer works. */
 @Component({
@@ -16,10 +17,11 @@ import { GitComponent } from './versions/git.component';
   imports: [
     ConnectionComponent,
     ElementConfigFormComponent,
-    GitComponent,
+    LogTableComponent,
     PageFormComponent,
     TabCssComponent,
     TranslationComponent,
+    VersionsTabComponent,
   ],
   templateUrl: './online-config-form.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,7 +38,15 @@ export class OnlineConfigFormComponent {
     );
   }
 
+  /** A project is loaded, or about to be. */
+  protected get isLaunched(): boolean {
+    return this.connection.isConnected && StaticConfig.configLoading.value !== 'no';
+  }
+
   protected isEnabled(tab: number): boolean {
-    return tab === TABS.connection || this.isLoaded;
+    const needsOnlyLaunch: number[] = [TABS.versions, TABS.log];
+    return (
+      tab === TABS.connection || (needsOnlyLaunch.includes(tab) ? this.isLaunched : this.isLoaded)
+    );
   }
 }

@@ -7,5 +7,6 @@ export const TABS = {
   tests: 5,
   assets: 6,
   translations: 7,
+  log: 9,
   readme: 10,
 } as const;

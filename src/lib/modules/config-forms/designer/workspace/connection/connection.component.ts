@@ -2,21 +2,29 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { EMPTY, Subscription, catchError, merge, of, startWith, switchMap, filter } from 'rxjs';
+import { RouterLink } from '@angular/router';
+import { DialogResetPasswordComponent } from '#lib/authentication/password-dialogs/dialog-reset-password.component';
+import type { PasswordChange } from '#lib/authentication/password-dialogs/dialog-reset-password.component';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
+import { NewProjectFormComponent } from './new-project-form.component';
 
 const MASTER = 'master';
 
 /** Signs the designer in, and launches the branch of a project that he chooses. */
 @Component({
   selector: 'app-connection-cmp',
-  imports: [FormsModule],
+  imports: [FormsModule, NewProjectFormComponent, RouterLink],
   templateUrl: './connection.component.html',
+  styleUrl: './connection.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ConnectionComponent implements OnDestroy {
@@ -25,13 +33,23 @@ export class ConnectionComponent implements OnDestroy {
   protected selectedProject = '';
   protected branches: string[] = [];
   protected selectedBranch = '';
+  /** Launches what this tag delivers, in place of the branch. */
+  protected projectTag = '';
+  protected showProjectForm = false;
+  protected readonly env = EnvironmentLoader.env;
+  protected readonly codeModes = [
+    { value: 'localLazyLoad', label: 'Local (développement)' },
+    { value: 'webLoading', label: 'Chargement web (production)' },
+  ];
 
   protected readonly connection = inject(ConnectionService);
   protected readonly localStorage = inject(ConfigLocalStorageService);
+  protected readonly parameters = inject(ConfigParametersService);
   private readonly git = inject(ManageGitService);
   private readonly reload = inject(ConfigReloadService);
   private readonly configs = inject(ConfigsManagerService);
   private readonly unsavedChanges = inject(UnsavedChangesService);
+  private readonly overlays = inject(OverlayService);
   private readonly loads = new Subscription();
   private branchRequest = Subscription.EMPTY;
 
@@ -41,6 +59,9 @@ export class ConnectionComponent implements OnDestroy {
       merge(connected, StaticConfig.configLoading.pipe(filter((state) => state === 'fullLoaded')))
         .pipe(filter(() => this.connection.isConnected))
         .subscribe(() => this.selectProject(this.findLaunchedProject() ?? this.selectedProject)),
+    );
+    this.loads.add(
+      this.connection.connectionObs.pipe(filter(Boolean)).subscribe(() => this.continueLaunch()),
     );
   }
 
@@ -72,17 +93,64 @@ export class ConnectionComponent implements OnDestroy {
       });
   }
 
+  protected get isLaunched(): boolean {
+    return StaticConfig.configLoading.value !== 'no';
+  }
+
+  protected get canLaunch(): boolean {
+    return !!this.selectedProject && (!!this.projectTag || this.branches.length > 0);
+  }
+
   protected openProject(): void {
     this.unsavedChanges.drop().subscribe(() => {
-      this.localStorage.saveCurrentGitBranch(this.selectedProject, this.selectedBranch);
-      this.reload.launchReload('WebSelectProject', this.selectedProject);
+      if (this.branches.includes(this.selectedBranch)) {
+        this.localStorage.saveCurrentGitBranch(this.selectedProject, this.selectedBranch);
+      }
+      this.reload.launchReload('WebSelectProject', this.selectedProject, this.projectTag);
     });
+  }
+
+  protected displayFormProject(): void {
+    this.showProjectForm = true;
+  }
+
+  protected openDialogResetPassword(): void {
+    const options = {
+      data: { newPassword: '' },
+      label: 'Modifier mot de passe',
+      width: '500px',
+      isDismissable: false,
+    };
+    this.overlays
+      .open<PasswordChange, PasswordChange>(DialogResetPasswordComponent, options)
+      .closed.subscribe((change) => {
+        if (change?.oldPassword && change.newPassword) {
+          this.connection.resetPassword(change.oldPassword, change.newPassword);
+        }
+      });
+  }
+
+  protected get codeMode(): string {
+    return this.localStorage.getLoadingCodeMode();
+  }
+
+  protected onLoadingCodeModeChange(mode: string): void {
+    this.localStorage.setLoadingCodeMode(mode);
+    location.assign(new URL('app-init/reload', document.baseURI));
   }
 
   protected loadCurrentProject(): void {
     this.unsavedChanges
       .drop()
       .subscribe(() => this.configs.reloadCurrentAppState('WebLoadCurrentProject'));
+  }
+
+  /** A launch that was under way when the designer signed out goes on when he is back. */
+  private continueLaunch(): void {
+    const pending = this.localStorage.getRedirectToCodeAndTag();
+    if (pending) {
+      this.reload.launchReload('WebAutoRedirection', pending.code, pending.tag);
+    }
   }
 
   /** The project that is loaded, or about to be. */

@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { EMPTY, Subject, catchError, filter, forkJoin, merge, switchMap } from 'rxjs';
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { EMPTY, Subject, catchError, filter, finalize, merge, switchMap } from 'rxjs';
+import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
+import { addressOfCommit } from '#lib/config-forms/designer/workspace/cloud-console';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
@@ -11,12 +14,14 @@ import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { projectLoads } from './project-loads';
 
 /** Manages the branches of the loaded project, and shows what was pushed to the current one. */
 @Component({
   selector: 'app-git-cmp',
-  imports: [FormsModule],
+  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, FormsModule],
   templateUrl: './git.component.html',
+  host: { class: 'card' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GitComponent {
@@ -34,27 +39,29 @@ export class GitComponent {
   private readonly refreshes = new Subject<void>();
 
   constructor() {
-    merge(
-      this.refreshes,
-      StaticConfig.configLoading.pipe(filter((state) => state === 'fullLoaded')),
-      GitConsistencyService.saveConfig.pipe(filter((signal) => signal === 'done')),
-    )
+    const pushes = GitConsistencyService.saveConfig.pipe(filter((signal) => signal === 'done'));
+    merge(this.refreshes, projectLoads)
       .pipe(
-        switchMap(() => this.fetchLists()),
+        switchMap(() => this.git.getAllBranches(this.code).pipe(keepList())),
         takeUntilDestroyed(),
       )
-      .subscribe(({ branches, commits }) => {
-        this.allBranches = branches.branches;
-        this.allCommits = commits;
-        this.isLoading = false;
-      });
+      .subscribe(({ branches }) => (this.allBranches = branches));
+    merge(this.refreshes, projectLoads, pushes)
+      .pipe(
+        switchMap(() => this.getCommits()),
+        takeUntilDestroyed(),
+      )
+      .subscribe((commits) => (this.allCommits = commits));
   }
 
   protected refreshAll(): void {
     this.refreshes.next();
   }
 
-  protected changeBranch(branch: string): void {
+  protected changeBranch(picker: HTMLSelectElement): void {
+    const branch = picker.value;
+    // Until the designer has agreed, the current one stays.
+    picker.value = StaticOnlineConfig.currentGitBranch ?? '';
     this.unsavedChanges.drop().subscribe(() => {
       this.localStorage.saveCurrentGitBranch(this.code, branch);
       StaticOnlineConfig.currentGitBranch = branch;
@@ -82,21 +89,32 @@ export class GitComponent {
       .subscribe(() => this.reload.launchReload('WebLoadCommit', configCode, configTag, commitId));
   }
 
-  private fetchLists() {
+  protected copyCommitIdInClipboard({ commitId }: CommitEntry): void {
+    void navigator.clipboard.writeText(commitId);
+  }
+
+  protected openAWSCodeCommit({ commitId }: CommitEntry): void {
+    open(addressOfCommit(this.code, commitId), '_blank', 'noopener');
+  }
+
+  protected createBranchFromCommit({ commitId }: CommitEntry): void {
+    alert(`create branch from commit not ready - ${commitId}`);
+  }
+
+  private getCommits(): Observable<CommitEntry[]> {
     this.isLoading = true;
-    return forkJoin({
-      branches: this.git.getAllBranches(this.code),
-      commits: this.git.getCommits(this.code),
-    }).pipe(
-      // The service has told the designer. What was listed before stays.
-      catchError(() => {
-        this.isLoading = false;
-        return EMPTY;
-      }),
+    return this.git.getCommits(this.code).pipe(
+      keepList(),
+      finalize(() => (this.isLoading = false)),
     );
   }
 
   private get code(): string {
     return StaticConfig.configCode ?? '';
   }
+}
+
+/** The service has told the designer of a failure. What was listed before stays. */
+function keepList<Value>(): MonoTypeOperatorFunction<Value> {
+  return catchError(() => EMPTY);
 }

@@ -1,0 +1,191 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Output, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { catchError, concatMap, filter, finalize, map, of, switchMap, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
+import { ManageGitService } from '#lib/config-management/online/manage-git.service';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { SavedConfigVersion } from '#lib/config-management/state/static-online-config';
+import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { projectLoads } from './project-loads';
+
+const SHORTEST_NAME = 3;
+const NO_GIT_TAG = 'Error : Cannot create this Tag Git';
+
+/** Saves the configuration as a version to go back to, and goes back to earlier ones. */
+@Component({
+  selector: 'app-version-cmp',
+  imports: [FormsModule],
+  templateUrl: './version.component.html',
+  host: { class: 'side-by-side flip' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class VersionComponent {
+  /** A tag delivers another version. */
+  @Output() readonly tagChange = new EventEmitter<void>();
+
+  protected readonly state = StaticOnlineConfig;
+  protected isLoading = false;
+  protected chosenVersion = '';
+  protected newName = '';
+  protected newDescription = '';
+
+  private readonly online = inject(OnlineConfigService);
+  private readonly git = inject(ManageGitService);
+  private readonly notices = inject(NoticesService);
+  private readonly reload = inject(ConfigReloadService);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly pending = inject(PendingCommits);
+  private readonly unsavedChanges = inject(UnsavedChangesService);
+
+  constructor() {
+    projectLoads.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.listUserConfigVersion();
+      this.listAutoConfigVersion();
+    });
+  }
+
+  protected listUserConfigVersion(): void {
+    this.isLoading = true;
+    this.online
+      .listUserConfigVersions()
+      .pipe(finalize(() => (this.isLoading = false)))
+      .subscribe({ error: (failure) => console.error('no saved versions', failure) });
+  }
+
+  protected listAutoConfigVersion(): void {
+    this.online.getConfigVersions().subscribe({
+      next: (versions) => (StaticOnlineConfig.autoConfigVersions = versions),
+      error: (failure) => console.error('no automatic versions', failure),
+    });
+  }
+
+  /** Goes back to a version. Edits that nobody has pushed yet lie on top of it. */
+  protected applyVersion(id: string, name: string): void {
+    const branch = StaticOnlineConfig.currentGitBranch ?? 'master';
+    const { configCode } = StaticConfig;
+    this.unsavedChanges
+      .drop()
+      .pipe(
+        switchMap(() => this.online.configVersionChange(id)),
+        concatMap(async (answer) => ({
+          changedBranch: answer?.branch ?? branch,
+          count: await this.pending.countCommits(configCode ?? '', branch),
+        })),
+      )
+      .subscribe({
+        next: ({ changedBranch, count }) => {
+          if (id) {
+            const rest = count > 0 ? `, sous vos ${count} commit(s) en attente` : '';
+            this.notices.show(`La branche ${changedBranch} est revenue à « ${name} »${rest}`);
+          }
+        },
+        error: (failure) => {
+          console.error('the version could not be applied', failure);
+          this.notices.show('Error : Cannot apply this version');
+        },
+      });
+  }
+
+  protected onChangeTag(tagId: string, version: SavedConfigVersion): void {
+    version.tag = tagId;
+    this.online
+      .setTagtoConfig(tagId, version)
+      .pipe(finalize(() => this.listUserConfigVersion()))
+      .subscribe({
+        next: () => this.tagChange.emit(),
+        error: (failure) => {
+          console.error('the tag could not be changed', failure);
+          this.notices.show('Error : cannot save tag');
+        },
+      });
+  }
+
+  protected addConfig(name: string, description: string): void {
+    if (name.length < SHORTEST_NAME) {
+      this.notices.show(`Config name should have at least ${SHORTEST_NAME} chars`);
+      return;
+    }
+    this.unsavedChanges
+      .drop()
+      .pipe(
+        tap(() => this.forgetDownload()),
+        switchMap(() => this.addGitTag(name)),
+        switchMap((hasGitTag) =>
+          this.online
+            .saveConfigVersion(name, description)
+            .pipe(map(({ config }) => ({ config, hasGitTag }))),
+        ),
+      )
+      .subscribe({
+        next: ({ config, hasGitTag }) => {
+          this.state.userConfigVersions = [config, ...(this.state.userConfigVersions ?? [])];
+          const rest = hasGitTag ? '' : `. ${NO_GIT_TAG}`;
+          this.notices.show(`Config successfully saved${rest}`);
+          this.reload.launchReload('WebSaveConfig');
+        },
+        error: () => this.notices.show('Error : Cannot save config'),
+      });
+  }
+
+  protected removeConfig(version: SavedConfigVersion): void {
+    this.askToDelete(version, 'Êtes-vous sûr de supprimer cette config ?')
+      .pipe(switchMap(() => this.online.deleteConfigVersion(version)))
+      .subscribe({
+        next: () => {
+          this.state.userConfigVersions = this.state.userConfigVersions?.filter(
+            (each) => each !== version,
+          );
+          this.notices.show('Config successfully removed');
+          this.reload.launchReload('WebSaveConfig');
+        },
+        error: () => this.notices.show('Error : Cannot remove config'),
+      });
+  }
+
+  /** Deletes the git tag of the same name. The version stays. */
+  protected deleteTag(version: SavedConfigVersion): void {
+    this.askToDelete(version, 'Êtes-vous sûr de supprimer ce tag ?')
+      .pipe(
+        switchMap(() => this.git.deleteConfigVersionGit(version.name)),
+        map(({ status }) => status === 200),
+        catchError(() => of(false)),
+      )
+      .subscribe((isDeleted) =>
+        this.notices.show(
+          isDeleted ? 'Tag git successfully removed' : 'Error : Cannot remove this Tag Git',
+        ),
+      );
+  }
+
+  /** Emits whether the newest commit of the branch has the name now. */
+  private addGitTag(name: string): Observable<boolean> {
+    return this.git.saveConfigVersionGit(name).pipe(
+      map(() => true),
+      catchError(() => of(false)),
+      tap((isDone) => this.notices.show(isDone ? 'Git tag created' : NO_GIT_TAG)),
+    );
+  }
+
+  private askToDelete({ name }: SavedConfigVersion, message: string): Observable<boolean> {
+    return this.notices
+      .ask({
+        title: `Supprimer ${name}`,
+        message,
+        confirmButtonText: 'Supprimer',
+        isDeletion: true,
+      })
+      .pipe(filter(Boolean));
+  }
+
+  private forgetDownload(): void {
+    const { configCode, configTag } = StaticConfig;
+    this.localStorage.deleteConfig(configCode ?? '', configTag ?? '');
+  }
+}
