@@ -131,7 +131,7 @@ export class ExchangeService {
     const uniqKey = StaticConfig.getUniqKey(table);
     return rows.map((row) => {
       const { changes, sent, sentChanges } = exchangesById.get(row['xxx_id']) ?? {};
-      const isLost = sent && isMissing(row[uniqKey]) && row['xxx_deleted'] !== 1;
+      const isLost = sent && isMissing(row[uniqKey]);
       return {
         row: row as SqlRow as StoredDocument,
         changes: Number(changes),

@@ -114,6 +114,20 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a', code: 'here' }]);
   });
 
+  it('stores a document once whose answer was lost and that both sides have deleted since', async () => {
+    vi.spyOn(TIMERS.beforeLostKeys, Symbol.iterator).mockReturnValue([].values());
+    const visit = await create('visit', { remark: 'a', xxx_last_update: now() });
+    await backEnd.play({ method: 'POST', times: 1, lostReply: 'whole' });
+    await synchronize(TABLES);
+    backEnd.tables.update('visit', 1, { xxx_deleted: 1 });
+    await change(visit, { xxx_deleted: 1, xxx_last_update: now() + 80 });
+    for (const press of ['first', 'second']) {
+      expect(await synchronize(TABLES)).toMatchObject(success);
+      expect(await read('visit'), press).toMatchObject([{ api_id: 1, xxx_deleted: 1 }]);
+    }
+    expect(backEnd.tables.all('visit')).toMatchObject([{ api_id: 1, xxx_deleted: 1 }]);
+  });
+
   it('sends a document again that left before the one it relates to had a key', async () => {
     const customer = await create('customer', { name: 'Bakery' });
     await create('visit', { client: -1, client_localDB: customer.xxx_id });
