@@ -17,8 +17,8 @@ export function copyAsTarget<Piece extends StoredPiece>(origin: Piece): Piece {
 }
 
 /**
- * The piece as it is once it follows an origin, or none. Of itself it keeps its id and its order. It takes
- * effect when it is saved.
+ * The piece as it is once it follows an origin, or none. Of itself it keeps its id, its order and,
+ * if the origin has none, its cell in a grid. It takes effect when it is saved.
  */
 export function applyOrigin(piece: StoredPiece, origin: StoredPiece | null): StoredPiece {
   if (!origin) {
@@ -27,8 +27,10 @@ export function applyOrigin(piece: StoredPiece, origin: StoredPiece | null): Sto
     return freed;
   }
   const target = copyAsTarget(origin);
-  const { id, order } = piece.object;
-  Object.assign(target.object, { id, order });
+  const { id, order, row, col } = piece.object;
+  // Without a cell it would show in every cell of its grid.
+  const cell = target.object['row'] || target.object['col'] ? {} : { row, col };
+  Object.assign(target.object, { id, order, ...cell });
   return target;
 }
 

@@ -1,12 +1,12 @@
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
 import type { Choice, FieldDefinition } from '#lib/config-forms/designer/form/form-definition';
-import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
+import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 
 /** Offers a few values, which may be of any type. */
 @Component({
   selector: 'app-choice-field',
   template: `
-    <select [id]="id" (change)="write($event)">
+    <select [id]="id" [disabled]="isDisabled" (change)="choose($event)">
       @if (!isKnown) {
         <option selected>{{ value }}</option>
       }
@@ -20,15 +20,19 @@ import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 })
 export class ChoiceFieldComponent {
   @Input({ required: true }) id!: string;
-  @Input({ required: true }) piece!: OpenPiece;
+  @Input({ required: true }) part!: EditedPart;
   @Input({ required: true }) field!: FieldDefinition;
+  @Input() isDisabled = false;
+  @Output() readonly valueChange = new EventEmitter<unknown>();
 
   protected get choices(): readonly Choice[] {
-    return this.field.choices ?? [];
+    const { choices = [] } = this.field;
+    const { values, around } = this.part;
+    return typeof choices === 'function' ? choices(values as never, around?.values) : choices;
   }
 
   protected get value(): unknown {
-    return this.piece.read(this.field.property);
+    return this.part.read(this.field.property);
   }
 
   /** Older configurations hold values that nobody can choose any more. They stay until another is chosen. */
@@ -36,11 +40,11 @@ export class ChoiceFieldComponent {
     return this.choices.some(([, value]) => value === this.value);
   }
 
-  protected write({ target }: Event): void {
+  protected choose({ target }: Event): void {
     const { selectedIndex } = target as HTMLSelectElement;
     const choice = this.choices[selectedIndex - (this.isKnown ? 0 : 1)];
     if (choice) {
-      this.piece.write(this.field.property, choice[1]);
+      this.valueChange.emit(choice[1]);
     }
   }
 }

@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { FieldDefinition } from '#lib/config-forms/designer/form/form-definition';
-import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
+import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
+import { followOrigin } from '#lib/config-forms/designer/form/follow-origin';
 import { ChoiceFieldComponent } from './choice-field.component';
+import { HelpComponent } from './help.component';
+import { ParentBoxComponent } from './parent-box.component';
 import { StyleFieldComponent } from './style-field.component';
 import { TextFieldComponent } from './text-field.component';
-import { TickFieldComponent } from './tick-field.component';
 import { TranslationFieldComponent } from './translation-field.component';
 
 let fieldCount = 0;
@@ -14,53 +16,42 @@ let fieldCount = 0;
   selector: 'app-field',
   imports: [
     ChoiceFieldComponent,
+    HelpComponent,
+    ParentBoxComponent,
     StyleFieldComponent,
     TextFieldComponent,
-    TickFieldComponent,
     TranslationFieldComponent,
   ],
-  template: `
-    <label [for]="id">
-      {{ field.label }}
-      @if (field.help) {
-        <span class="q" [title]="field.help" [attr.aria-label]="field.help" role="img">?</span>
-      }
-    </label>
-    @switch (field.kind) {
-      @case ('choice') {
-        <app-choice-field class="field" [id]="id" [piece]="piece" [field]="field" />
-      }
-      @case ('tick') {
-        <app-tick-field [id]="id" [piece]="piece" [field]="field" />
-      }
-      @case ('style') {
-        <app-style-field
-          class="field"
-          [id]="id"
-          [value]="$any(piece.read(field.property))"
-          (valueChange)="piece.write(field.property, $event)"
-        />
-      }
-      @case ('translation') {
-        <app-translation-field
-          class="field"
-          [id]="id"
-          [value]="$any(piece.read(field.property))"
-          (valueChange)="piece.write(field.property, $event)"
-        />
-      }
-      @default {
-        <app-text-field class="field" [id]="id" [piece]="piece" [field]="field" />
-      }
-    }
-  `,
-  host: { class: 'row', '[class.is-changed]': 'piece.isChanged(field.property)' },
+  templateUrl: './field.component.html',
+  host: { class: 'row', '[class.is-changed]': 'part.isChanged(field.property)' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class FieldComponent {
-  @Input({ required: true }) piece!: OpenPiece;
+  @Input({ required: true }) part!: EditedPart;
   @Input({ required: true }) field!: FieldDefinition;
 
   /** A property may stand in several fields. */
   protected readonly id = `field-${fieldCount++}`;
+
+  protected get value(): unknown {
+    return this.part.read(this.field.property);
+  }
+
+  /** A field without a use-parent box can be edited, which makes the value the piece's own. */
+  protected get isLocked(): boolean {
+    const { enabledWhen, isOwn, property } = this.field;
+    const { values, around } = this.part;
+    return (
+      (!isOwn && this.part.follows(property)) ||
+      (!!enabledWhen && !enabledWhen(values as never, around?.values))
+    );
+  }
+
+  protected write(value: unknown): void {
+    this.part.write(this.field.property, value);
+  }
+
+  protected follow(isFollowing: boolean): void {
+    followOrigin(this.part, this.field.property, isFollowing);
+  }
 }

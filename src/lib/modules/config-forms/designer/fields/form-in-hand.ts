@@ -1,5 +1,8 @@
 /** The form around a field that saves what is edited in it at once. */
 export abstract class FormInHand {
+  /** Answers whether everything is stored. */
+  abstract save(): boolean;
+
   /** Saves the piece, together with the project's style classes. */
   abstract saveWithStyles(): void;
 }

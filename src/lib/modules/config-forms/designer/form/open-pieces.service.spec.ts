@@ -1,4 +1,3 @@
-import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import {
   registerTestKinds,
   storedPiece,
@@ -43,5 +42,5 @@ it.each([
   expect(piece.changeCount).toBe(1);
   piece.write('text', value);
   expect(piece.changeCount).toBe(0);
-  expect(AttributeManager.getStorableObject(piece.definition).object['text'] ?? null).toBe(text);
+  expect(piece.stored.object['text'] ?? null).toBe(text);
 });

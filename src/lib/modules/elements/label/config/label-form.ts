@@ -1,32 +1,42 @@
-import { YES_OR_NO } from '#lib/config-forms/designer/form/common-panels';
 import {
   choice,
   code,
   formOf,
+  line,
   panel,
+  pieces,
   style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
+import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import type { LabelDefinition } from '#lib/elements/label/label.definition';
 
-export const labelForm = formOf<LabelDefinition>('Label', {
+export const labelForm = formOf<LabelDefinition>({
+  heading: 'Label',
   left: [
     panel('Apparence', [
       translation('text', 'Texte'),
-      code('evalText', 'Eval text'),
+      translation('evalText', 'Eval text'),
       style('style', 'Style'),
-      choice('horizontalAlignment', 'horizontalAlignment', [
-        ['center', 'center'],
-        ['left', 'left'],
-        ['right', 'right'],
-      ]),
-      choice('verticalAlignment', 'verticalAlignment', [
-        ['middle', 'middle'],
-        ['top', 'top'],
-        ['bottom', 'bottom'],
-      ]),
+      line(
+        choice('horizontalAlignment', 'horizontalAlignment', [
+          ['center', 'center'],
+          ['left', 'left'],
+          ['right', 'right'],
+        ]),
+        choice('verticalAlignment', 'verticalAlignment', [
+          ['middle', 'middle'],
+          ['top', 'top'],
+          ['bottom', 'bottom'],
+        ]),
+      ),
       choice('textWrap', 'textWrap', YES_OR_NO),
     ]),
   ],
-  right: [panel('Tests automatiques', [code('atLabel', 'Identifiant du label')])],
+  right: [
+    panel('Tests automatiques', [code('atLabel', 'Identifiant du label')]),
+    panel('Sous-textes', [
+      pieces('subTexts', { kinds: ['SubText'], addText: 'Ajouter un sous-texte' }),
+    ]),
+  ],
 });

@@ -2,27 +2,27 @@ import { code, formOf, panel, tick } from '#lib/config-forms/designer/form/form-
 import { buttonForm } from '#lib/elements/button/config/button-form';
 import type { SubmitButton } from '#lib/elements/submit-button/submit-button.definition';
 
-const ownPanels = formOf<SubmitButton>('Submit Button', {
+export const submitButtonForm = formOf<SubmitButton>({
+  ...buttonForm,
+  heading: 'Submit Button',
   right: [
     panel('Submit', [
       code(
         'useSpecificFormId',
         "Utiliser un id de form (et non le form parent) - id de form ou 'all'",
-        "Utile dans le cas ou le bouton submit n'est pas dans le formulaire mais en dehors\n" +
-          "Indiquer soit un id de form, soit 'all'\n" +
-          "Si 'all' est indiqué, le bouton interceptera n'importe quel form de la page\n" +
-          'Attention, si plusieurs forms sont sur la page, une erreur sera émise',
+        {
+          help:
+            "Utile dans le cas ou le bouton submit n'est pas dans le formulaire mais en dehors\n\n" +
+            "Indiquer soit un id de form, soit 'all'\n\n" +
+            "Si 'all' est indiqué, le bouton interceptera n'importe quel form de la page\n\n" +
+            'Attention, si plusieurs forms sont sur la page, une erreur sera émise',
+        },
       ),
       tick(
         'executeActionsForInvalidForm',
         'Executer la liste des actions même si le form est invalid',
       ),
     ]),
+    ...(buttonForm.right ?? []),
   ],
 });
-
-export const submitButtonForm = {
-  ...ownPanels,
-  left: buttonForm.left,
-  right: [...ownPanels.right, ...buttonForm.right],
-};

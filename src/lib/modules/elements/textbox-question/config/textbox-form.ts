@@ -1,54 +1,51 @@
-import { YES_OR_NO } from '#lib/config-forms/designer/form/common-panels';
 import {
   choice,
   code,
   formOf,
+  line,
   panel,
   style,
 } from '#lib/config-forms/designer/form/form-definition';
-import { appearanceFields } from '#lib/elements/question/config/appearance-fields';
+import type { PanelDefinition } from '#lib/config-forms/designer/form/form-definition';
+import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
 import type { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 
-const ownPanels = formOf<TextboxQuestion>('TextboxQuestion', {
+const validation: PanelDefinition<TextboxQuestion> = panel('Validation', [
+  code('defaultValue', 'defaultValue'),
+  line(code('minLength', 'minLength'), code('maxLength', 'maxLength')),
+  choice('required', 'required', YES_OR_NO),
+  choice('type', 'Type de valeurs', [
+    ['Tous', 'any'],
+    ['Nombre', 'number'],
+    ['Téléphone', 'phone'],
+  ]),
+]);
+
+const specificFields: PanelDefinition<TextboxQuestion> = panel('Question - champs spécifiques', [
+  choice('keyboardType', 'keyboardType', [
+    ['default', 'default'],
+    ['datetime', 'datetime'],
+    ['number', 'number'],
+    ['url', 'url'],
+    ['email', 'email'],
+    ['phone', 'phone'],
+  ]),
+  choice('secure', 'secure', YES_OR_NO),
+]);
+
+export const textboxForm = formOf<TextboxQuestion>({
+  heading: 'TextboxQuestion',
   left: [
-    panel('Apparence', [style('textStyle', 'textStyle')]),
-    panel('Validation', [
-      code('defaultValue', 'defaultValue'),
-      code('minLength', 'minLength'),
-      code('maxLength', 'maxLength'),
-      choice('required', 'required', YES_OR_NO),
-      choice('type', 'Type de valeurs', [
-        ['Tous', 'any'],
-        ['Nombre', 'number'],
-        ['Téléphone', 'phone'],
-      ]),
-    ]),
+    panel('Apparence', [questionModels, ...appearanceFields, style('textStyle', 'textStyle')]),
+    validation,
   ],
-  right: [
-    panel('Question - champs spécifiques', [
-      choice('keyboardType', 'keyboardType', [
-        ['default', 'default'],
-        ['datetime', 'datetime'],
-        ['number', 'number'],
-        ['url', 'url'],
-        ['email', 'email'],
-        ['phone', 'phone'],
-      ]),
-      choice('secure', 'secure', YES_OR_NO),
-    ]),
-  ],
+  right: [specificFields],
 });
 
-const [look, validation] = ownPanels.left;
-
-export const textboxForm = {
-  ...ownPanels,
-  left: [panel(look.title, [...appearanceFields, ...look.fields]), validation],
-};
-
 /** The same questions about a text field that stands under its label. */
-export const labelAndTextForm = {
-  ...ownPanels,
+export const labelAndTextForm = formOf<TextboxQuestion>({
   heading: 'LabelAndTextQuestion',
-  left: [panel(look.title, [...appearanceFields]), validation],
-};
+  left: [panel('Apparence', [questionModels, ...appearanceFields]), validation],
+  right: [specificFields],
+});

@@ -1,33 +1,34 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { Router } from '@angular/router';
-import { BehaviorSubject, Subscription, from, map, of, switchMap } from 'rxjs';
-import type { FormDefinition } from '#lib/config-forms/designer/form/form-definition';
-import { loadForm } from '#lib/config-forms/designer/form/element-forms';
+import { BehaviorSubject } from 'rxjs';
+import type { Subscription } from 'rxjs';
+import type { FormItem } from '#lib/config-forms/designer/form/form-definition';
+import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
+import { findForm, layoutWhole } from '#lib/config-forms/designer/form/form-layout';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
-import { PieceFormComponent } from '#lib/config-forms/designer/form/piece-form.component';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { FocusedElement } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { isPage } from '#lib/config-management/tree/pieces';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 
 /** Shows the form of the element in hand, and saves it. */
 @Component({
   selector: 'app-element-fc',
-  imports: [PieceFormComponent],
+  imports: [FormItemsComponent],
   templateUrl: './element-config-form.component.html',
   providers: [{ provide: FormInHand, useExisting: ElementConfigFormComponent }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ElementConfigFormComponent implements FormInHand, OnDestroy {
   protected piece?: OpenPiece;
-  protected form?: FormDefinition;
 
   private readonly router = inject(Router);
   private readonly manager = inject(OnlineConfigManagerService);
@@ -37,16 +38,9 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
 
   constructor() {
     StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
-    this.focus = StaticOnlineConfig.focusedElement
-      .pipe(
-        switchMap(({ raw }) =>
-          raw ? from(loadForm(raw.class)).pipe(map((form) => ({ form, raw }))) : of(undefined),
-        ),
-      )
-      .subscribe((focused) => {
-        this.form = focused?.form;
-        this.piece = focused && this.openPieces.open(focused.raw);
-      });
+    this.focus = StaticOnlineConfig.focusedElement.subscribe(({ raw }) => {
+      this.piece = raw && this.openPieces.open(raw);
+    });
   }
 
   ngOnDestroy(): void {
@@ -59,6 +53,16 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     return this.openPieces.changed.filter(
       (piece) => piece !== this.piece && piece.id !== page?.object.id,
     );
+  }
+
+  protected get items(): readonly FormItem[] {
+    return this.piece ? layoutWhole(this.piece.values as ConfigPiece) : [];
+  }
+
+  protected headingOf({ values }: OpenPiece): string {
+    const piece = values as ConfigPiece;
+    const { heading = piece.pieceName } = findForm(piece);
+    return typeof heading === 'string' ? heading : heading(values as never, undefined);
   }
 
   protected show(piece: OpenPiece): void {
@@ -78,6 +82,10 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     this.show(piece);
   }
 
+  save(): boolean {
+    return !this.piece || this.saveElement(this.piece);
+  }
+
   saveWithStyles(): void {
     if (this.piece) {
       this.saveElement(this.piece, 'updateElementAndStyle');
@@ -88,14 +96,14 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
   protected saveElement(
     piece: OpenPiece,
     type: 'updateElement' | 'updateElementAndStyle' = 'updateElement',
-  ): void {
+  ): boolean {
     if (piece.changeCount === 0 && type === 'updateElement') {
-      return;
+      return true;
     }
     const stored = ConfigBrowserService.getConfigPieceById(piece.id);
     if (!stored) {
       this.notices.show(`L'élément ${piece.id} n'existe plus dans la configuration`);
-      return;
+      return false;
     }
     const isSaved = this.manager.saveConfigRaw({
       type,
@@ -107,6 +115,7 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
       this.openPieces.forget(piece);
       this.show(piece);
     }
+    return isSaved;
   }
 
   /** Elements that follow this one as their origin stay, and are free from then on. */

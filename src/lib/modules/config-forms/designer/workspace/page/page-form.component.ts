@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { skip, take } from 'rxjs';
-import { FieldComponent } from '#lib/config-forms/designer/fields/field.component';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
+import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
@@ -21,7 +21,7 @@ type PageKind = 'PageBasic' | 'PageScrollView';
 /** Chooses the page to work on, which the simulator then shows, adds pages and edits their settings. */
 @Component({
   selector: 'app-page-form-cmp',
-  imports: [ElementPaletteComponent, FieldComponent, FormsModule],
+  imports: [ElementPaletteComponent, FormItemsComponent, FormsModule],
   templateUrl: './page-form.component.html',
   host: { class: 'strip' },
   providers: [{ provide: FormInHand, useExisting: PageFormComponent }],
@@ -31,9 +31,7 @@ export class PageFormComponent implements FormInHand {
   protected newRoute = '';
   protected areSettingsOpen = false;
   protected newKind: PageKind = 'PageScrollView';
-  protected readonly columns = [pageSettings.left, pageSettings.right].map(
-    ([{ fields }]) => fields,
-  );
+  protected readonly pageSettings = pageSettings;
   /** There while the settings are open. */
   protected page?: OpenPiece;
 
@@ -84,20 +82,26 @@ export class PageFormComponent implements FormInHand {
     }
   }
 
+  save(): boolean {
+    return !this.page || this.savePage(this.page);
+  }
+
   protected savePage(
     page: OpenPiece,
     type: 'updatePage' | 'updatePageAndStyle' = 'updatePage',
-  ): void {
+  ): boolean {
     const route = this.currentRoute;
     const stored = this.manager.getPageConfigRaw(route);
     if (!stored) {
-      return;
+      return false;
     }
     const pageRaw = page.applyTo(stored) as StoredPage;
-    if (this.manager.saveConfigRaw({ type, updatePageRoute: route, pageRaw })) {
+    const isSaved = this.manager.saveConfigRaw({ type, updatePageRoute: route, pageRaw });
+    if (isSaved) {
       this.openPieces.forget(page);
       this.page = undefined;
     }
+    return isSaved;
   }
 
   protected deletePage(): void {

@@ -2,30 +2,21 @@ import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base
 import {
   choice,
   code,
-  formOf,
-  panel,
-  style,
+  itemsOf,
+  line,
   text,
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
 
 /** What belongs to the page itself. */
-export const pageSettings = formOf<PageBaseDefinition>('Page', {
-  left: [
-    panel('Modifier la page', [
-      choice('backButtonBehavior', 'Comportement bouton retour arrière', [
-        ['Revenir à la page précédente', 'default'],
-        ["Quitter l'applicaton", 'closeApp'],
-      ]),
-      style('style', 'style'),
-      code('modalHeight', 'Hauteur de la modale'),
+export const pageSettings = itemsOf<PageBaseDefinition>([
+  line(
+    choice('backButtonBehavior', 'Comportement bouton retour arrière', [
+      ['Revenir à la page précédente', 'default'],
+      ["Quitter l'applicaton", 'closeApp'],
     ]),
-  ],
-  right: [
-    panel('', [
-      tick('menu', 'Menu accessible'),
-      tick('loginProtected', 'Page protégée par login'),
-      text('comment', 'Commentaire'),
-    ]),
-  ],
-});
+    tick('menu', 'Menu accessible'),
+  ),
+  line(code('style', 'style'), tick('loginProtected', 'Page protégée par login')),
+  line(code('modalHeight', 'Hauteur de la modale'), text('comment', 'Commentaire')),
+]);

@@ -1,0 +1,21 @@
+import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import { choice, code, formOf, group, line } from '#lib/config-forms/designer/form/form-definition';
+import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+
+export const filterForm = formOf<Filter>({
+  below: [
+    line(
+      group('Keys', [
+        code('key', 'key'),
+        code('evalKeyWithoutDocument', 'evalKey Without Document'),
+        code('evalKey', 'evalKey'),
+      ]),
+      group('Values', [
+        choice('valueAsLike', 'Utiliser dans un Like (ne pas oublier les %)', YES_OR_NO),
+        code('value', 'value'),
+        code('evalValueWithoutDocument', 'evalValue Without Document'),
+        code('evalValue', 'evalValue'),
+      ]),
+    ),
+  ],
+});

@@ -1,0 +1,40 @@
+import type { Link } from '#lib/actions/link/link.action';
+import { choice, code, formOf, line, texts } from '#lib/config-forms/designer/form/form-definition';
+
+export const linkForm = formOf<Link>({
+  heading: 'Link',
+  below: [
+    choice('type', 'type', [
+      ['Page normale', 'Page'],
+      ['Page de debug', 'DebugPage'],
+      ["Page de l'historique", 'HistoryPage'],
+      ['Page test perf', 'PerformanceTestPage'],
+    ]),
+    line(
+      code('route', 'Route', { shownWhen: ({ type }) => type === 'Page' }),
+      code('evalRoute', 'evalRoute', { shownWhen: ({ type }) => type === 'Page' }),
+    ),
+    texts('restricPages', {
+      title: 'Retour sur les pages',
+      addText: 'Ajouter une page',
+      placeholder: 'page',
+      shownWhen: ({ type }) => type === 'HistoryPage',
+    }),
+    line(
+      code('actionRef', 'actionRef', { shownWhen: ({ type }) => isPageLink(type) }),
+      choice(
+        'force',
+        'force',
+        [
+          ['True', true],
+          ['False', false],
+        ],
+        { shownWhen: ({ type }) => isPageLink(type) },
+      ),
+    ),
+  ],
+});
+
+function isPageLink(type: Link['type']): boolean {
+  return type === 'Page' || type === 'HistoryPage';
+}

@@ -1,0 +1,14 @@
+/** The designer's one way to put a text on the clipboard, which works without https too. */
+export class ClipboardCopy {
+  static copy(text: string): void {
+    const input = document.getElementById('clipboardCopy') as HTMLTextAreaElement;
+    input.style.display = 'inline';
+    input.value = text;
+    input.select();
+    document.execCommand('copy');
+    setTimeout(() => {
+      input.value = '';
+      input.style.display = 'none';
+    });
+  }
+}

@@ -1,0 +1,62 @@
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { choice, code, group, itemsOf, line, panel, slot, tick } from './form-definition';
+import type { Choice, PanelDefinition } from './form-definition';
+import { IdentityComponent } from './identity.component';
+import { OriginPanelComponent } from './origin-panel.component';
+
+export const YES_OR_NO: readonly Choice[] = [
+  ['Oui', true],
+  ['Non', false],
+];
+
+const gridCell = itemsOf<ElementDefinitionAbstract>([
+  group(
+    'Element dans un Grid container',
+    [line(code('colSpan', 'colSpan'), code('rowSpan', 'rowSpan'))],
+    { shownWhen: ({ row, col }) => row || col },
+  ),
+]);
+
+/** What the form of every piece begins with. */
+export const generalItems = itemsOf([slot(IdentityComponent), slot(OriginPanelComponent)]);
+
+/** What the forms of elements begin with. */
+export const elementPanel: PanelDefinition<ElementDefinitionAbstract> = panel(
+  'Informations générales et héritage',
+  [
+    slot(IdentityComponent),
+    ...gridCell,
+    line(
+      code('dynamicCondition', "Condition dynamique d'affichage", {
+        help: "Affiche l'élément uniquement si la condition est remplie",
+      }),
+      choice('checkConditionOnlyOnce', 'un seul Check', YES_OR_NO, {
+        help: "Evalue la condition d'affichage uniquement au 1er affichage",
+      }),
+    ),
+    tick('updateOnEvent', "Actualiser l'élement à chaque évènement", {
+      help: "Si coché, l'él&ment sur mis à jour (fonction update() appelée) à chaque DynamicEvent",
+    }),
+    slot(OriginPanelComponent),
+  ],
+  {
+    isClosed: true,
+    mark: ({ inheritData }) =>
+      inheritData.isOrigin ? ' - Origne' : inheritData.origin ? ' - Cible' : '',
+  },
+);
+
+/** What the forms of questions add. */
+export const questionPanel: PanelDefinition<QuestionDefinitionAbstract> = panel(
+  'Question - champs communs',
+  [
+    code('key', 'Clé de la Question (key)'),
+    code('valueChange', 'Post traitement (eval)', {
+      help:
+        "Permet d'appliquer une modification à la valeur saisie par l'utilisateur.\n" +
+        "Utiliser __value__ dans l'expression pour la valeur saisie",
+    }),
+    code('defaultValue', 'defaultValue'),
+  ],
+);

@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { ActionModule } from '#lib/base/action.module';
+import { DynamicModule } from '#lib/base/dynamic.module';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { startDesigner } from '#lib/config-management/online/testing/designer';
+import {
+  storedPage,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { PropertyManager } from '#lib/shared/decorators/property-manager';
+import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
+import { useTestPlatform } from '../../../../../platform/testing/test-platform';
+import type { FormItem } from './form-definition';
+import { FormItemsComponent } from './form-items.component';
+import { findForm, layoutWhole } from './form-layout';
+import { OpenPiece } from './open-piece';
+
+useTestPlatform();
+
+function propertiesOf(items: readonly FormItem[]): string[] {
+  return items.flatMap((item) => {
+    switch (item.item) {
+      case 'line':
+      case 'group':
+        return propertiesOf(item.items);
+      case 'columns':
+        return item.columns.flat().flatMap((panel) => propertiesOf(panel.items));
+      default:
+        return 'property' in item ? [item.property] : [];
+    }
+  });
+}
+
+it('draws a form for every kind of piece, and an untouched one changes nothing', () => {
+  TestBed.configureTestingModule({
+    imports: [ActionModule, DynamicModule],
+    providers: [{ provide: FormInHand, useValue: {} }],
+  });
+  useConfiguration([storedPage('home')]);
+  startDesigner();
+  TestBed.inject(DynamicModule);
+  const kinds = [
+    ...StaticDecoder.elementDeclarations,
+    ...StaticDecoder.actionDeclarations,
+    ...StaticDecoder.configHelperDeclarations,
+  ].flatMap((kind) => kind ?? []);
+  expect(kinds.length).toBeGreaterThan(50);
+
+  for (const { name, className } of kinds) {
+    const stored: StoredPiece = {
+      class: name,
+      object: { id: ComponentUtils.generatePieceId(name) },
+    };
+    const piece = new OpenPiece(stored);
+    const items = layoutWhole(piece.values as never);
+    const component = TestBed.createComponent(FormItemsComponent);
+    component.componentRef.setInput('part', piece);
+    component.componentRef.setInput('items', items);
+    component.detectChanges();
+    const element = component.nativeElement as HTMLElement;
+    element.querySelectorAll('details').forEach((panel) => (panel.open = true));
+    component.detectChanges();
+
+    const known = PropertyManager.getPropertiesForClassWithExtension(className);
+    expect
+      .soft(known.map((property) => property.name))
+      .toEqual(expect.arrayContaining(propertiesOf(items)));
+    expect.soft(piece.changeCount, name).toBe(0);
+    expect.soft(piece.applyTo(stored), name).toEqual(stored);
+    expect.soft(findForm(piece.values as never), name).toBeDefined();
+  }
+});

@@ -1,0 +1,89 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import type { OnChanges } from '@angular/core';
+import { getPotentialOrigins } from '#lib/config-management/editing/origins';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
+import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
+import type { EditedPart } from './edited-part';
+import { applyOriginTo, getStored } from './follow-origin';
+
+/** Makes a piece an origin that others can follow, or lets it follow one. */
+@Component({
+  selector: 'app-inherit-parent',
+  imports: [HelpComponent],
+  templateUrl: './origin-panel.component.html',
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class OriginPanelComponent implements OnChanges {
+  @Input({ required: true }) part!: EditedPart;
+
+  protected potentialOrigins: StoredPiece[] = [];
+  /** A piece that was just added can't be named by others yet. */
+  protected isStored = false;
+
+  protected readonly orphanHelp =
+    'La sauvegarde sans supprimer les éléments oprhelins des cibles permet de préserver les éléments ' +
+    "existants dans les cibles mais pas dans l'origine.\n\nPar exemple si l'origine est est dropdown, on " +
+    "conservera les options étant uniquement dans les cibles et pas dans l'origine";
+
+  private readonly form = inject(FormInHand);
+  private readonly manager = inject(OnlineConfigManagerService);
+  private readonly notices = inject(NoticesService);
+
+  ngOnChanges(): void {
+    this.potentialOrigins = getPotentialOrigins(getStored(this.part));
+    this.isStored = !!ConfigBrowserService.getConfigPieceById(this.part.id);
+  }
+
+  protected setOrigin(isOrigin: boolean): void {
+    this.part.write('inheritData', { ...this.part.inheritData, isOrigin });
+  }
+
+  protected setLabel(originLabel: string): void {
+    this.part.write('inheritData', { ...this.part.inheritData, originLabel });
+  }
+
+  protected choose(select: HTMLSelectElement): void {
+    const origin = this.potentialOrigins.find(({ object }) => object.id === select.value) ?? null;
+    const question = origin
+      ? {
+          title: `Appliquer l'origine ${select.value} ?`,
+          message:
+            "Attention, l'ensemble des paramatères et enfants de cet élément seront SUPPRIMES\n" +
+            "et remplacés par les paramètres et enfants de l'élement d'origine.",
+        }
+      : {
+          title: "Supprimer l'héritage ?",
+          message:
+            'Attention, les paramètres et enfants de cet éléments seront conservés\n' +
+            "mais n'hériteront plus de leurs éléments d'origine respectifs",
+        };
+    this.notices.ask(question).subscribe((isSure) => {
+      if (isSure) {
+        applyOriginTo(this.part, origin);
+        this.notices.show('Merci de sauvegarder la configuration !');
+      } else {
+        select.value = this.part.inheritData.origin ?? '';
+      }
+    });
+  }
+
+  /** Saves the piece in hand, and brings what follows this one in step. */
+  protected save(removeOrphans: boolean): void {
+    const { id } = this.part;
+    const isSaved = this.form.save();
+    const elementRaw = ConfigBrowserService.getConfigPieceById(id);
+    if (isSaved && removeOrphans && elementRaw) {
+      this.manager.saveConfigRaw({
+        type: 'updateElement',
+        updatePageRoute: StaticConfig.currentState.value.currentRoute,
+        elementRaw,
+        orphanRemove: true,
+      });
+    }
+  }
+}

@@ -1,0 +1,126 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import type { OnChanges, TemplateRef } from '@angular/core';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
+import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
+import type { EditedPart } from './edited-part';
+import { copyOriginList, followOriginList } from './follow-origin';
+import type { FormItem, PiecesDefinition } from './form-definition';
+import { generalItems } from './general-items';
+import { layoutPart } from './form-layout';
+
+export interface FormBody {
+  $implicit: EditedPart;
+  items: readonly FormItem[];
+}
+
+/** Lists the child pieces of a property: open in a line or two each, or closed under a title. */
+@Component({
+  selector: 'app-piece-list',
+  imports: [HelpComponent, NgTemplateOutlet, ParentBoxComponent],
+  templateUrl: './piece-list.component.html',
+  host: { class: 'list', '(change)': 'sortAgain()' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PieceListComponent implements OnChanges {
+  @Input({ required: true }) part!: EditedPart;
+  @Input({ required: true }) list!: PiecesDefinition;
+  @Input({ required: true }) body!: TemplateRef<FormBody>;
+
+  protected chosenKind = '';
+  protected readonly generalItems = generalItems;
+  private readonly opened = new Set<object>();
+  private readonly informed = new Set<object>();
+  private shown: readonly object[] = [];
+  private read?: readonly object[];
+
+  ngOnChanges(): void {
+    this.read = undefined;
+  }
+
+  /** The stored order stays as it is until somebody changes an order. */
+  protected get pieces(): readonly object[] {
+    const pieces = this.part.readList(this.list.property);
+    if (pieces !== this.read) {
+      this.read = pieces;
+      this.shown = this.sort(pieces);
+    }
+    return this.shown;
+  }
+
+  protected get kinds(): readonly string[] {
+    const { kinds } = this.list;
+    return typeof kinds === 'function' ? kinds() : kinds;
+  }
+
+  protected add(kind: string): void {
+    const id = ComponentUtils.generatePieceId(kind);
+    const piece = StaticDecoder.createClass<object>(kind, { ...this.list.firstValues, id });
+    this.part.write(this.list.property, [...this.part.readList(this.list.property), piece]);
+    this.opened.add(piece);
+  }
+
+  protected remove(piece: object): void {
+    const others = this.part.readList(this.list.property).filter((each) => each !== piece);
+    this.part.write(this.list.property, others);
+  }
+
+  /** Runs when a field is left, so that no row moves while somebody types. */
+  protected sortAgain(): void {
+    const pieces = this.part.readList(this.list.property);
+    const isReordered = pieces.some((piece) => this.part.part(piece).isChanged('queueOrder'));
+    if (this.list.isSorted && isReordered) {
+      this.part.write(this.list.property, this.sort(pieces));
+    }
+  }
+
+  protected copyOriginList(): void {
+    copyOriginList(this.part, this.list.property);
+  }
+
+  protected follow(isFollowing: boolean): void {
+    followOriginList(this.part, this.list.property, isFollowing);
+  }
+
+  protected describe(piece: object): string {
+    return this.list.describe?.(piece as never, this.part.values) ?? '';
+  }
+
+  protected markOf(piece: object): string {
+    return this.list.markOf?.(piece as never, this.part.values) ?? '';
+  }
+
+  protected itemsOf(piece: object): readonly FormItem[] {
+    return layoutPart(piece as ConfigPiece);
+  }
+
+  protected isOpen(piece: object): boolean {
+    return this.opened.has(piece) && !(piece as ConfigPiece).isDismissed;
+  }
+
+  protected toggle(piece: object): void {
+    toggle(this.opened, piece);
+  }
+
+  protected isInformed(piece: object): boolean {
+    return this.informed.has(piece);
+  }
+
+  protected inform(piece: object): void {
+    toggle(this.informed, piece);
+  }
+
+  private sort(pieces: readonly object[]): readonly object[] {
+    return this.list.isSorted ? new OrderByPipe().transform([...pieces], 'queueOrder') : pieces;
+  }
+}
+
+function toggle(set: Set<object>, item: object): void {
+  if (!set.delete(item)) {
+    set.add(item);
+  }
+}

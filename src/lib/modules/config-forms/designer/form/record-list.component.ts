@@ -1,0 +1,43 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import type { TemplateRef } from '@angular/core';
+import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
+import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
+import type { EditedPart } from './edited-part';
+import { followOriginList } from './follow-origin';
+import type { RecordsDefinition } from './form-definition';
+import type { FormBody } from './piece-list.component';
+
+/** Lists the plain records of a property. */
+@Component({
+  selector: 'app-record-list',
+  imports: [HelpComponent, NgTemplateOutlet, ParentBoxComponent],
+  templateUrl: './record-list.component.html',
+  host: { class: 'list' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class RecordListComponent {
+  @Input({ required: true }) part!: EditedPart;
+  @Input({ required: true }) list!: RecordsDefinition;
+  @Input({ required: true }) body!: TemplateRef<FormBody>;
+
+  protected add(): void {
+    this.write([...this.records, this.list.createRecord()]);
+  }
+
+  protected remove(record: object): void {
+    this.write(this.records.filter((each) => each !== record));
+  }
+
+  protected follow(isFollowing: boolean): void {
+    followOriginList(this.part, this.list.property, isFollowing);
+  }
+
+  protected get records(): readonly object[] {
+    return this.part.readList(this.list.property);
+  }
+
+  private write(records: readonly object[]): void {
+    this.part.write(this.list.property, records);
+  }
+}
