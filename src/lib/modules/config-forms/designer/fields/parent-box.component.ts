@@ -10,7 +10,7 @@ import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
         #box
         type="checkbox"
         class="parent"
-        [attr.aria-label]="'Suit l\\'origine : ' + property"
+        [attr.aria-label]="name"
         [title]="help"
         [checked]="part.follows(property)"
         (change)="toggled.emit(box.checked)"
@@ -23,6 +23,10 @@ export class ParentBoxComponent {
   @Input({ required: true }) part!: EditedPart;
   @Input({ required: true }) property!: string;
   @Output() readonly toggled = new EventEmitter<boolean>();
+
+  protected get name(): string {
+    return `Suit l'origine : ${this.property}`;
+  }
 
   protected readonly help =
     "Si coché, reprend la valeur de l'élément partent (quand le partent est mis à jour, ce champ le sera également)\n" +
