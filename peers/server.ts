@@ -72,7 +72,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   registerPlayerRequests(server, configuration);
   registerLiveReads(server, configuration);
   registerDesignerRequests(server, configuration, requireDesigner);
-  registerEmulator(server, options.phonePort);
+  registerEmulator(server, configuration.testRuns, options.phonePort);
   registerSignInRequests(server, identity);
 
   const guard = guardBackEnd(configuration.files, identity);

@@ -36,6 +36,10 @@ export const TIMERS = {
   codePackageToast: 8000,
   /** How long the start waits for a silent server when it can do without. */
   startWithoutServer: 10_000,
+  /** From a launch of tests until the phone on which they run is there. */
+  testEmulator: 30_000,
+  /** How often the designer asks how far launched tests are. */
+  testBuildLookup: 5000,
   /** From a push until the designer makes sure that it arrived. */
   consistencyCheck: 120_000,
   /** How long a sign-in waits for a silent server before it asks the users that the device remembers. */

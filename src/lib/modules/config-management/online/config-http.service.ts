@@ -23,8 +23,8 @@ export class ConfigHttpService {
     return this.send<Answer>('GET', url, options).pipe(map(bodyOf));
   }
 
-  post<Answer>(url: string, body: unknown): Observable<Answer> {
-    return this.send<Answer>('POST', url, { body }).pipe(map(bodyOf));
+  post<Answer>(url: string, body: unknown, onSent?: (share: number) => void): Observable<Answer> {
+    return this.send<Answer>('POST', url, { body }, onSent).pipe(map(bodyOf));
   }
 
   put<Answer>(url: string, body: unknown): Observable<Answer> {
@@ -40,6 +40,7 @@ export class ConfigHttpService {
     method: Method,
     url: string,
     { params, body }: RequestOptions = {},
+    onSent?: (share: number) => void,
   ): Observable<HttpResponse<Answer>> {
     const attempt = defer(() =>
       receiveResponse<Answer>(
@@ -48,6 +49,7 @@ export class ConfigHttpService {
           headers: this.connection.getConfigAccessHeaders(),
           params: new HttpParams({ fromObject: params }),
         }),
+        onSent,
       ),
     );
     return attempt.pipe(

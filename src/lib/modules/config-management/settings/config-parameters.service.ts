@@ -103,7 +103,9 @@ export class ConfigParametersService {
     this.loginCheck = !disabled;
   }
 
+  /** A server without a certificate names its scheme. */
   private trust(address: string): SafeResourceUrl {
-    return this.nsDependencies.bypassSecurityTrustResourceUrl(`https://${address}`);
+    const url = /^https?:\/\//.test(address) ? address : `https://${address}`;
+    return this.nsDependencies.bypassSecurityTrustResourceUrl(url);
   }
 }

@@ -25,12 +25,13 @@ import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { ScrollPlace } from '#lib/dynamic/navigation/scroll-place';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { GitSaveComponent } from './git-save/git-save.component';
+import { RemoteEmulatorComponent } from './remote-emulator.component';
 import { SimulatedPage } from './simulated-page';
 
 /** Plays the application beside the workspace. What is clicked in it opens there. */
 @Component({
   selector: 'app-simulator',
-  imports: [AppComponent, GitSaveComponent],
+  imports: [AppComponent, GitSaveComponent, RemoteEmulatorComponent],
   templateUrl: './simulator.component.html',
   providers: [SimulatedPage, { provide: PageDesigner, useExisting: SimulatedPage }],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -2,12 +2,14 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { AssetComponent } from './assets/asset.component';
 import { ConnectionComponent } from './connection/connection.component';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
 import { LogTableComponent } from './log/log-table.component';
 import { PageFormComponent } from './page/page-form.component';
 import { TabCssComponent } from './css/tab-css.component';
 import { TABS } from './tabs';
+import { TestConfigComponent } from './tests/test-config.component';
 import { TranslationComponent } from './translations/translation.component';
 import { VersionsTabComponent } from './versions/versions-tab.component';
 
@@ -15,11 +17,13 @@ import { VersionsTabComponent } from './versions/versions-tab.component';
 @Component({
   selector: 'app-online-config-form-cmp',
   imports: [
+    AssetComponent,
     ConnectionComponent,
     ElementConfigFormComponent,
     LogTableComponent,
     PageFormComponent,
     TabCssComponent,
+    TestConfigComponent,
     TranslationComponent,
     VersionsTabComponent,
   ],
@@ -44,7 +48,7 @@ export class OnlineConfigFormComponent {
   }
 
   protected isEnabled(tab: number): boolean {
-    const needsOnlyLaunch: number[] = [TABS.versions, TABS.log];
+    const needsOnlyLaunch: number[] = [TABS.versions, TABS.assets, TABS.translations, TABS.log];
     return (
       tab === TABS.connection || (needsOnlyLaunch.includes(tab) ? this.isLaunched : this.isLoaded)
     );

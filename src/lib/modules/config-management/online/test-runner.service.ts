@@ -1,0 +1,109 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { EMPTY, Subscription, catchError, exhaustMap, filter, interval, tap, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { path } from '#lib/config-management/loading/request-path';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { TestsDocument } from '#lib/documents/config-document';
+import { TIMERS } from '#lib/shared/timers';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
+import { ConnectionService } from './connection.service';
+import { NoticesService } from './notices.service';
+
+/** How far the tests have come, as the cloud's build service tells it. */
+export interface TestBuild {
+  /** The name of the build project and the build's own id, joined by ":". */
+  id: string;
+  buildStatus: string;
+  currentPhase: string;
+}
+
+/** What the server started for a launch. */
+export interface TestRun {
+  instance?: { Tags?: { Key: string; Value: string }[] };
+  /** The newest that is known. */
+  build?: TestBuild;
+}
+
+const ENDS = ['SUCCEEDED', 'FAILED', 'FAULT', 'TIMED_OUT', 'STOPPED'];
+
+/** Launches the tests of a project, and follows them until they end: one launch at a time. */
+@Injectable({ providedIn: 'root' })
+export class TestRunnerService {
+  private readonly http = inject(HttpClient);
+  private readonly connection = inject(ConnectionService);
+  private readonly parameters = inject(ConfigParametersService);
+  private readonly notices = inject(NoticesService);
+  private following = Subscription.EMPTY;
+
+  constructor() {
+    this.connection.connectionObs
+      .pipe(filter((isConnected) => !isConnected))
+      .subscribe(() => this.stop());
+  }
+
+  /** Emits the run, whose build changes from then on. */
+  launch({ tag, coreCommitId, scenarios }: TestsDocument): Observable<TestRun> {
+    const body = { tag, coreCommitId, tests: { scenarios } };
+    const headers = this.connection.getConfigAccessHeaders();
+    return this.http
+      .post<TestRun>(this.address('launch'), body, { headers })
+      .pipe(tap((run) => this.follow(run)));
+  }
+
+  private follow(run: TestRun): void {
+    this.stop();
+    const id = idOf(run);
+    if (!id) {
+      this.notices.show('Le serveur ne dit pas comment suivre les tests');
+      return;
+    }
+    this.parameters.setCurrentBuildTrustedUrl(this.address(path`build-log/${id}`));
+    const address = run.instance?.Tags?.find(({ Key }) => Key === 'url')?.Value;
+    const emulator = timer(TIMERS.testEmulator)
+      .pipe(filter(() => !!address))
+      .subscribe(() => {
+        this.parameters.setGenymotionAddress(`${address}/iframe/index.html`);
+        this.parameters.enableGenymotion();
+      });
+    const builds = interval(TIMERS.testBuildLookup)
+      .pipe(exhaustMap(() => this.updateBuildData(run)))
+      .subscribe((build) => this.endWith(build));
+    this.following = new Subscription();
+    this.following.add(emulator);
+    this.following.add(builds);
+  }
+
+  /** A request that fails changes nothing: the next one asks again. */
+  private updateBuildData(run: TestRun): Observable<TestBuild> {
+    const headers = this.connection.getConfigAccessHeaders();
+    return this.http
+      .get<TestBuild>(this.address(path`get-build-data/${idOf(run)}`), { headers })
+      .pipe(
+        tap((build) => (run.build = build)),
+        filter(({ buildStatus }) => ENDS.includes(buildStatus)),
+        catchError(() => EMPTY),
+      );
+  }
+
+  private endWith({ buildStatus }: TestBuild): void {
+    this.stop();
+    this.notices.show(
+      buildStatus === 'SUCCEEDED' ? 'Tests terminés' : `Le build de test a échoué : ${buildStatus}`,
+    );
+  }
+
+  private stop(): void {
+    this.following.unsubscribe();
+    this.parameters.disableGenymotion();
+  }
+
+  private address(end: string): string {
+    return `${EnvironmentLoader.getConfigUrl()}${path`/test/${StaticConfig.configCode ?? ''}/`}${end}`;
+  }
+}
+
+function idOf({ build }: TestRun): string {
+  return build?.id.split(':')[1] ?? '';
+}
