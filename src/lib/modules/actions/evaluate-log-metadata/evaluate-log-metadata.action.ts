@@ -5,7 +5,7 @@ import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { LogWriterCommon } from '#lib/shared/log/log-writer.common';
 
-interface LogMetadata {
+export interface LogMetadata {
   name: string;
   /** An expression that gives the value. */
   evalValue: string;

@@ -11,6 +11,7 @@ export interface Question {
   message: string;
   confirmButtonText?: string;
   displayCancel?: boolean;
+  width?: string;
   /** Whoever agrees loses something. */
   isDeletion?: boolean;
 }
@@ -31,7 +32,7 @@ export class NoticesService {
     if (!dialog) {
       throw new Error('the confirmation dialog is not there');
     }
-    const options = { data: question, label: question.title, width: '500px' };
+    const options = { data: question, label: question.title, width: question.width ?? '500px' };
     return this.overlays.open(dialog, options).closed.pipe(map((answer) => answer === true));
   }
 }

@@ -226,7 +226,7 @@ export class PureSQLService {
   }
 
   /** Emits the statement that reads the documents, once the values of its conditions are known. */
-  private getFilterDocumentsSQL(
+  getFilterDocumentsSQL(
     query: DocumentQuery,
     { sqlFilters, loopFilters }: SplitFilters,
   ): Observable<SqlStatement> {

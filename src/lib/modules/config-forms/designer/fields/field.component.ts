@@ -23,7 +23,11 @@ let fieldCount = 0;
     TranslationFieldComponent,
   ],
   templateUrl: './field.component.html',
-  host: { class: 'row', '[class.is-changed]': 'part.isChanged(field.property)' },
+  host: {
+    class: 'row',
+    '[class.stacked]': 'label.length > 42',
+    '[class.is-changed]': 'part.isChanged(field.property)',
+  },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class FieldComponent {
@@ -32,6 +36,13 @@ export class FieldComponent {
 
   /** A property may stand in several fields. */
   protected readonly id = `field-${fieldCount++}`;
+
+  protected get label(): string {
+    const { label } = this.field;
+    return typeof label === 'string'
+      ? label
+      : label(this.part.values as never, this.part.around?.values);
+  }
 
   protected get value(): unknown {
     return this.part.read(this.field.property);

@@ -38,6 +38,8 @@ interface FieldSettings<Values> extends Settings<Values> {
   readonly placeholder?: string;
 }
 
+type Label<Values> = string | Question<Values, string>;
+
 type Choices<Values> = readonly Choice[] | Question<Values, readonly Choice[]>;
 
 /** One property in its form. */
@@ -45,7 +47,7 @@ export interface FieldDefinition<Values = never> extends FieldSettings<Values> {
   readonly item: 'field';
   readonly kind: FieldKind;
   readonly property: Extract<keyof Values, string>;
-  readonly label: string;
+  readonly label: Label<Values>;
   readonly choices?: Choices<Values>;
 }
 
@@ -63,6 +65,9 @@ export interface PiecesDefinition<Values = never> extends ListSettings<Values> {
   readonly property: Extract<keyof Values, string>;
   /** The registry names that can be added. With several, the designer chooses. */
   readonly kinds: readonly string[] | (() => readonly string[]);
+  readonly chooseText?: string;
+  /** The choices are no kinds, but what a property of the new piece, which is always of one kind, holds. */
+  readonly kindNames?: { readonly kind: string; readonly property: string };
   /** What a new piece begins with. */
   readonly firstValues?: object;
   /** A class for the line of a piece. */
@@ -174,6 +179,7 @@ export interface PanelDefinition<Values = never> extends Settings<Values> {
  */
 export interface FormDefinition<Values = never> {
   readonly heading?: string | Question<Values, string>;
+  readonly hasNoGeneralPanel?: boolean;
   readonly left?: readonly PanelDefinition<Values>[];
   readonly right?: readonly PanelDefinition<Values>[];
   readonly below?: readonly FormItem<Values>[];
@@ -272,7 +278,7 @@ export function slot(component: SlotDefinition['component']): SlotDefinition {
 function fieldOf(kind: FieldKind) {
   return <Values>(
     property: Property<Values>,
-    label: string,
+    label: Label<Values>,
     settings?: FieldSettings<Values>,
   ): FieldDefinition<Values> => ({ item: 'field', kind, property, label, ...settings });
 }

@@ -14,12 +14,12 @@ const partLayouts = new Map<string, readonly FormItem[]>();
 /** The form of a piece that stands alone, with what all elements have. */
 export function layoutWhole(piece: ConfigPiece): readonly FormItem[] {
   return once(wholeLayouts, piece, () => {
-    const { left = [], right = [], below = [] } = findForm(piece);
+    const { hasNoGeneralPanel, left = [], right = [], below = [] } = findForm(piece);
     const isElement = piece instanceof ElementDefinitionAbstract;
     const isQuestion = isElement && piece.elementType === 'question';
     return [
       ...columns(
-        [...(isElement ? [elementPanel as PanelDefinition] : []), ...left],
+        [...(isElement && !hasNoGeneralPanel ? [elementPanel as PanelDefinition] : []), ...left],
         [...(isQuestion ? [questionPanel as PanelDefinition] : []), ...right],
       ),
       ...below,

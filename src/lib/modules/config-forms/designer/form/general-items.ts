@@ -10,6 +10,11 @@ export const YES_OR_NO: readonly Choice[] = [
   ['Non', false],
 ];
 
+export const TRUE_OR_FALSE: readonly Choice[] = [
+  ['True', true],
+  ['False', false],
+];
+
 const gridCell = itemsOf<ElementDefinitionAbstract>([
   group(
     'Element dans un Grid container',

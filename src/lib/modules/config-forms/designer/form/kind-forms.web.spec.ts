@@ -3,6 +3,8 @@ import { ActionModule } from '#lib/base/action.module';
 import { DynamicModule } from '#lib/base/dynamic.module';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import {
   storedPage,
@@ -40,6 +42,8 @@ it('draws a form for every kind of piece, and an untouched one changes nothing',
   });
   useConfiguration([storedPage('home')]);
   startDesigner();
+  const settings = { databaseManager: { tables: { visit: {} } } };
+  StaticConfig.config.globalConfigDecoded = settings as unknown as ProjectGlobalConfig;
   TestBed.inject(DynamicModule);
   const kinds = [
     ...StaticDecoder.elementDeclarations,

@@ -28,7 +28,7 @@ export class OpenPiece extends EditedPart {
 
   /** What is stored by now, with the changes. */
   applyTo(stored: StoredPiece): StoredPiece {
-    return takeOverChanges(stored, this.opened, this.stored);
+    return this.changeCount > 0 ? takeOverChanges(stored, this.opened, this.stored) : stored;
   }
 }
 

@@ -1,11 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import type { OnChanges, TemplateRef } from '@angular/core';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { EditedPart } from './edited-part';
 import { copyOriginList, followOriginList } from './follow-origin';
@@ -33,6 +34,7 @@ export class PieceListComponent implements OnChanges {
 
   protected chosenKind = '';
   protected readonly generalItems = generalItems;
+  private readonly notices = inject(NoticesService);
   private readonly opened = new Set<object>();
   private readonly informed = new Set<object>();
   private shown: readonly object[] = [];
@@ -57,10 +59,25 @@ export class PieceListComponent implements OnChanges {
     return typeof kinds === 'function' ? kinds() : kinds;
   }
 
-  protected add(kind: string): void {
+  protected get chooseText(): string {
+    return this.list.chooseText ?? 'Sélectionner une action';
+  }
+
+  protected add(choice: string): void {
+    const { firstValues, kindNames, property } = this.list;
+    const pieces = this.part.readList(property);
+    if (
+      kindNames &&
+      pieces.some((piece) => this.part.part(piece).read(kindNames.property) === choice)
+    ) {
+      this.notices.show(`Table ${choice} allready selected`);
+      return;
+    }
+    const kind = kindNames?.kind ?? choice;
     const id = ComponentUtils.generatePieceId(kind);
-    const piece = StaticDecoder.createClass<object>(kind, { ...this.list.firstValues, id });
-    this.part.write(this.list.property, [...this.part.readList(this.list.property), piece]);
+    const named = kindNames && { [kindNames.property]: choice };
+    const piece = StaticDecoder.createClass<object>(kind, { ...firstValues, ...named, id });
+    this.part.write(property, [...pieces, piece]);
     this.opened.add(piece);
   }
 

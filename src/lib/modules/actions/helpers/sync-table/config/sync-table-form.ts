@@ -1,0 +1,48 @@
+import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
+import {
+  choice,
+  code,
+  formOf,
+  group,
+  line,
+  tick,
+} from '#lib/config-forms/designer/form/form-definition';
+import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+
+const isSent = ({ globalSync }: SyncTable) => !globalSync;
+
+export const syncTableForm = formOf<SyncTable>({
+  below: [
+    tick('enabled', ({ name }) => name ?? '', { isOwn: true }),
+    group(
+      '',
+      [
+        line(
+          tick('globalSync', 'Chargement global', { isOwn: true }),
+          tick('downloadPicturesAndThumbs', 'Télécharger les images complètes', {
+            isOwn: true,
+            help: 'Si coché, les images et les miniatures des documents seront téléchargés, sinon seulement les miniatures seront téléchargés',
+          }),
+          tick('deleteMissingElements', 'Supprimer localement les documents supprimés sur le web', {
+            isOwn: true,
+            help: "Si coché, les élements supprimé sur le back seront flaggés 'deleted'en base de donnée locale",
+          }),
+        ),
+        line(
+          code('pullSuffix', 'pullSuffix'),
+          choice('pullSuffixEvaluate', 'Evaluer ?', YES_OR_NO),
+        ),
+        line(
+          code('postSuffix', 'postSuffix', { shownWhen: isSent }),
+          code('putSuffix', 'putSuffix', { shownWhen: isSent }),
+        ),
+        code('pullUrl', 'pullUrl'),
+        line(
+          code('postUrl', 'postUrl', { shownWhen: isSent }),
+          code('putUrl', 'putUrl', { shownWhen: isSent }),
+        ),
+      ],
+      { shownWhen: ({ enabled }) => enabled },
+    ),
+  ],
+});

@@ -1,0 +1,7 @@
+import type { OpenDrawer } from '#lib/actions/open-drawer/open-drawer.action';
+import { code, formOf, line } from '#lib/config-forms/designer/form/form-definition';
+
+export const openDrawerForm = formOf<OpenDrawer>({
+  heading: 'Open Drawer',
+  below: [line(code('route', 'Route'), code('evalRoute', 'evalRoute'))],
+});

@@ -1,0 +1,49 @@
+import type { SubmitForm } from '#lib/actions/submit-form/submit-form.action';
+import {
+  choice,
+  code,
+  formOf,
+  line,
+  pieces,
+  records,
+} from '#lib/config-forms/designer/form/form-definition';
+
+type OtherDocument = NonNullable<SubmitForm['updateOtherDatabaseDocuments']>[number];
+
+const isDocument = ({ type }: SubmitForm) => type === 'storeDB';
+
+export const submitFormForm = formOf<SubmitForm>({
+  heading: 'Submit Form',
+  below: [
+    choice('type', 'type', [
+      ['Enregistrement Base de données', 'storeDB'],
+      ['Enregistrement dans le store', 'storeLocal'],
+    ]),
+    pieces('fields', {
+      kinds: ['StorageField'],
+      addText: 'Ajouter un Champ',
+      shownWhen: ({ type }) => type === 'storeLocal',
+    }),
+    line(
+      code('database', 'database', { shownWhen: isDocument }),
+      code('evalDatabase', 'evalDatabase', { shownWhen: isDocument }),
+    ),
+    pieces('addDataToForm', {
+      title: 'addDataToForm',
+      kinds: ['ManageData'],
+      addText: 'Ajouter un ManageData',
+    }),
+    records('updateOtherDatabaseDocuments', {
+      title: 'updateOtherDatabaseDocuments',
+      addText: 'Ajouter',
+      hasParentBox: true,
+      createRecord: (): OtherDocument => ({ field: '', database: '' }),
+      items: [
+        line<OtherDocument>(
+          code('field', 'field', { isOwn: true }),
+          code('database', 'database', { isOwn: true }),
+        ),
+      ],
+    }),
+  ],
+});

@@ -1,0 +1,27 @@
+import { choice, formOf, line, panel } from '#lib/config-forms/designer/form/form-definition';
+import type { Choice } from '#lib/config-forms/designer/form/form-definition';
+import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import type { DatePickerQuestion } from '#lib/elements/date-picker-question/date-picker-question.definition';
+import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+
+const LIMITS: readonly Choice[] = [
+  ['Année courante', 'current-year'],
+  ['Date du jour', 'now'],
+];
+
+export const datePickerForm = formOf<DatePickerQuestion>({
+  heading: 'DatePickerQuestion',
+  left: [panel('Apparence', [questionModels, ...appearanceFields])],
+  right: [
+    panel('Validation', [
+      line(
+        choice('required', 'required', YES_OR_NO),
+        choice('saveFormat', "Format d'enregistrement", [
+          ['yyyy-mm-dd', 'yyyy-mm-dd'],
+          ['dd/mm/yyyy', 'dd/mm/yyyy'],
+        ]),
+      ),
+      line(choice('minDate', 'minDate', LIMITS), choice('maxDate', 'maxDate', LIMITS)),
+    ]),
+  ],
+});

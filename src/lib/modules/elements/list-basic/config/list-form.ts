@@ -1,0 +1,71 @@
+import {
+  code,
+  formOf,
+  group,
+  line,
+  panel,
+  pieces,
+  records,
+  slot,
+  style,
+} from '#lib/config-forms/designer/form/form-definition';
+import type { ListDefinition } from '#lib/elements/list/list.definition';
+import { pressActions } from '#lib/elements/press-action/config/press-actions';
+import { SqlPreviewComponent } from './sql-preview.component';
+
+/** The condition of a table in `multipleTable`, which is a plain record. */
+interface TableFilter {
+  key: string;
+  evalKey: string;
+  value: string;
+  evalValue: string;
+  condition: string;
+}
+
+interface Table {
+  databaseNme: string;
+  filters: TableFilter[];
+}
+
+export const listForm = formOf<ListDefinition>({
+  heading: 'List',
+  left: [panel('Apparence', [line(code('height', 'height'), style('style', 'Style'))])],
+  below: [
+    group('Actions', pressActions),
+    group('Données', [
+      line(code('database', 'database name', { isOwn: true }), slot(SqlPreviewComponent)),
+      pieces('filters', { title: 'Filters', kinds: ['Filter'], addText: 'Ajouter un filtre' }),
+      records('multipleTable', {
+        title: 'multipleTable',
+        addText: 'Ajouter une base de données multiple',
+        hasParentBox: true,
+        canBeDismissed: true,
+        createRecord: (): Table => ({ databaseNme: '', filters: [] }),
+        items: [
+          code<Table>('databaseNme', 'databaseNme', { isOwn: true }),
+          records<Table>('filters', {
+            title: 'Filters',
+            addText: 'Ajouter un filtre',
+            createRecord: (): TableFilter => ({
+              key: '',
+              evalKey: '',
+              value: '',
+              evalValue: '',
+              condition: '',
+            }),
+            items: [
+              line<TableFilter>(
+                code('key', 'key', { isOwn: true }),
+                code('evalKey', 'evalKey', { isOwn: true }),
+                code('value', 'value', { isOwn: true }),
+                code('evalValue', 'evalValue', { isOwn: true }),
+                code('condition', 'condition', { isOwn: true }),
+              ),
+            ],
+          }),
+        ],
+      }),
+      pieces('sort', { title: 'Sort', kinds: ['Sort'], addText: 'Ajouter un tri' }),
+    ]),
+  ],
+});

@@ -1,0 +1,44 @@
+import {
+  choice,
+  formOf,
+  line,
+  panel,
+  style,
+} from '#lib/config-forms/designer/form/form-definition';
+import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { nestedButton } from '#lib/elements/button/config/nested-button';
+import type { MediaQuestion } from '#lib/elements/media-question/media-question.definition';
+import { STRETCHES } from '#lib/elements/picture/config/picture-form';
+import { pressActions } from '#lib/elements/press-action/config/press-actions';
+import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+
+export const mediaForm = formOf<MediaQuestion>({
+  heading: 'MediaQuestion',
+  left: [
+    panel('Apparence', [
+      questionModels,
+      ...appearanceFields,
+      line(
+        style('buttonStyle', 'buttonStyle', { isModelled: true }),
+        style('mediaStyle', 'mediaStyle', { isModelled: true }),
+      ),
+      choice('stretch', 'stretch', STRETCHES),
+    ]),
+    panel('Validation', [choice('required', 'required', YES_OR_NO)]),
+  ],
+  right: [
+    panel('Question - champs spécifiques', [
+      line(
+        choice('multiple', 'multiple', YES_OR_NO),
+        choice('mediaType', 'mediaType', [
+          ['picture', 'picture'],
+          ['video', 'video'],
+        ]),
+      ),
+      choice('editPicture', 'Editer la photo (drawing)', YES_OR_NO, {
+        help: "Affiche un bouton 'modifier' en dessous de la photo dans le formulaire. Celui-ci ouvre le drawing et permet de dessiner sur la photo",
+      }),
+    ]),
+  ],
+  below: [...nestedButton, ...pressActions],
+});

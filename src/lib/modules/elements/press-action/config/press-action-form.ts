@@ -1,0 +1,54 @@
+import { markOfAction } from '#lib/actions/framework/config/action-items';
+import type { Action } from '#lib/config-forms/definitions/action';
+import {
+  choice,
+  code,
+  formOf,
+  group,
+  line,
+  pieces,
+  text,
+} from '#lib/config-forms/designer/form/form-definition';
+import type { PressAction } from '#lib/elements/press-action/press-action.definition';
+
+export const pressActionForm = formOf<PressAction>({
+  below: [
+    line(
+      choice(
+        'type',
+        "Type d'action",
+        [
+          ['dialog', 'dialog'],
+          ['action', 'action'],
+        ],
+        { isOwn: true },
+      ),
+      code('route', 'Route', { isOwn: true }),
+      code('routeParam', 'routeParam', { isOwn: true }),
+    ),
+    group(
+      'Dialog',
+      [
+        line(
+          text('dialogText', 'text', { isOwn: true }),
+          text('dialogCancelButtonText', 'cancelButtonText', { isOwn: true }),
+        ),
+        pieces('dialogChoices', {
+          kinds: ['DialogChoice'],
+          title: 'DialogChoices',
+          addText: 'Ajouter un DialogChoice',
+          describe: ({ label }: { label: string | null }) => label ?? '',
+        }),
+      ],
+      { shownWhen: ({ type }) => type === 'dialog' },
+    ),
+    pieces('actions', {
+      title: 'Actions',
+      kinds: ['Link', 'Update', 'Delete', 'AddStoreData', 'ExecuteExpression'],
+      addText: "Ajouter l'action",
+      describe: ({ queueGroup, queueOrder }: Action) => `${queueGroup} - ${queueOrder}`,
+      markOf: markOfAction,
+      shownWhen: ({ type }) => type === 'action',
+    }),
+  ],
+});
