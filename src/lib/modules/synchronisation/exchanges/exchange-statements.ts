@@ -85,15 +85,14 @@ export function getDatingStatement(
   };
 }
 
-/** Notes what is about to leave: a text and the count of its changes for each row. */
+/** Notes what is about to leave: the row as a text, and how many of its changes that has. */
 export function getSendingStatement(
   table: string,
-  sent: { localId: number; text: string; changes: number }[],
+  { localId, text, changes }: { localId: number; text: string; changes: number },
 ): SqlStatement {
   return {
-    sql: `UPDATE xxxExchanges SET sent = note.value ->> 'text', sentChanges = note.value ->> 'changes'
-      FROM json_each(?) AS note WHERE tableName = ? AND localId = note.value ->> 'localId'`,
-    parameters: [JSON.stringify(sent), table],
+    sql: 'UPDATE xxxExchanges SET sent = ?, sentChanges = ? WHERE tableName = ? AND localId = ?',
+    parameters: [text, changes, table, localId],
   };
 }
 

@@ -148,16 +148,17 @@ export class ExchangeService {
     leaving: readonly (LeavingRow & { copy: DocumentRecord })[],
   ): Promise<void> {
     const sentAt = this.timeStampService.toBackEndMilliseconds(Date.now() / 1000);
-    const notes = leaving.map(({ row, changes, copy }) => {
+    const statements = leaving.map(({ row, changes, copy }) => {
       const version: SentVersion = {
         time: this.getVersionTime(row),
         rowTime: row.xxx_last_update,
         sentAt,
         document: copy,
       };
-      return { localId: row.xxx_id, changes, text: JSON.stringify(version) };
+      const text = JSON.stringify(version);
+      return getSendingStatement(table, { localId: row.xxx_id, text, changes });
     });
-    await database.transaction([getSendingStatement(table, notes)]);
+    await database.transaction(statements);
   }
 
   /** Notes that the back end has changed documents. */
