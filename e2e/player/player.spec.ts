@@ -3,6 +3,7 @@ import {
   type Piece,
   type TestProject,
   button,
+  isApplicationKept,
   link,
   page as pageOf,
   piece,
@@ -16,13 +17,6 @@ let project: TestProject;
 async function open(page: Page, build: 'web' | 'phone', pages?: Piece[]): Promise<void> {
   project = await serveProject(pages);
   await page.goto(project[build]);
-}
-
-/** Whether the service worker has every file of the application. */
-async function isApplicationKept(): Promise<boolean> {
-  const { hashTable } = (await (await fetch('ngsw.json')).json()) as { hashTable: object };
-  const files = await Promise.all(Object.keys(hashTable).map((file) => caches.match(file)));
-  return files.every(Boolean);
 }
 
 test.afterEach(() => project.close());

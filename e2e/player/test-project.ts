@@ -80,6 +80,13 @@ export async function serveOrders(): Promise<TestProject> {
   return project;
 }
 
+/** Whether the service worker has every file of the application. */
+export async function isApplicationKept(): Promise<boolean> {
+  const { hashTable } = (await (await fetch('ngsw.json')).json()) as { hashTable: object };
+  const files = await Promise.all(Object.keys(hashTable).map((file) => caches.match(file)));
+  return files.every(Boolean);
+}
+
 /** Answers the port, whichever is free. */
 async function listen(server: FastifyInstance): Promise<number> {
   return Number(new URL(await server.listen({ host: 'localhost', port: 0 })).port);

@@ -7,6 +7,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Asset } from '#lib/documents/config-document';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
+import { readBase64 } from './read-base64';
 
 /** A file of the project, as the server lists it. */
 export interface ServerAsset extends Omit<Asset, 'name'> {
@@ -57,13 +58,4 @@ export class AssetRequestsService {
 /** The text after the last point of the name, or the whole name. */
 function getExtension({ name }: File): string {
   return name.slice(name.lastIndexOf('.') + 1);
-}
-
-function readBase64(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''));
-    reader.onerror = () => reject(reader.error ?? new Error('the file cannot be read'));
-    reader.readAsDataURL(file);
-  });
 }

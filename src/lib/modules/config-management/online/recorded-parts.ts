@@ -17,6 +17,11 @@ export class RecordedParts {
     }
   }
 
+  /** Whether a part of the configuration differs from what was loaded or saved of it. */
+  isEdited(name: keyof Texts, part: unknown): boolean {
+    return name in this.texts && this.texts[name] !== JSON.stringify(part);
+  }
+
   /** The configuration with its recorded parts. */
   of(configuration: ProjectConfiguration): ProjectConfiguration {
     const recorded = Object.entries(this.texts).map(([name, text]) => [

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { filter, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { EditedTestsService } from '#lib/config-management/online/edited-tests.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { TypedTranslationsService } from '#lib/config-forms/designer/workspace/translations/typed-translations.service';
 import { OpenPiecesService } from './open-pieces.service';
@@ -10,6 +11,7 @@ import { OpenPiecesService } from './open-pieces.service';
 export class UnsavedChangesService {
   private readonly openPieces = inject(OpenPiecesService);
   private readonly translations = inject(TypedTranslationsService);
+  private readonly tests = inject(EditedTestsService);
   private readonly notices = inject(NoticesService);
 
   /** What would be lost, as the designer knows it. */
@@ -18,6 +20,7 @@ export class UnsavedChangesService {
     return [
       ...this.openPieces.changed.map(({ id }) => id),
       ...languages.map((locale) => `traductions ${locale}`),
+      ...(this.tests.isUnsaved ? ['tests'] : []),
     ];
   }
 

@@ -8,6 +8,7 @@ import { ElementConfigFormComponent } from './page/element-config-form.component
 import { LogTableComponent } from './log/log-table.component';
 import { PageFormComponent } from './page/page-form.component';
 import { TabCssComponent } from './css/tab-css.component';
+import { ReadmeComponent } from './readme/readme.component';
 import { TABS } from './tabs';
 import { TestConfigComponent } from './tests/test-config.component';
 import { TranslationComponent } from './translations/translation.component';
@@ -22,6 +23,7 @@ import { VersionsTabComponent } from './versions/versions-tab.component';
     ElementConfigFormComponent,
     LogTableComponent,
     PageFormComponent,
+    ReadmeComponent,
     TabCssComponent,
     TestConfigComponent,
     TranslationComponent,
@@ -49,8 +51,7 @@ export class OnlineConfigFormComponent {
 
   protected isEnabled(tab: number): boolean {
     const needsOnlyLaunch: number[] = [TABS.versions, TABS.assets, TABS.translations, TABS.log];
-    return (
-      tab === TABS.connection || (needsOnlyLaunch.includes(tab) ? this.isLaunched : this.isLoaded)
-    );
+    const isFree = tab === TABS.connection || tab === TABS.readme;
+    return isFree || (needsOnlyLaunch.includes(tab) ? this.isLaunched : this.isLoaded);
   }
 }

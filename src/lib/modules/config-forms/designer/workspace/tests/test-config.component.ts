@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
+import { EditedTestsService } from '#lib/config-management/online/edited-tests.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { TestRunnerService } from '#lib/config-management/online/test-runner.service';
@@ -23,6 +24,7 @@ export class TestConfigComponent {
   protected readonly tests: TestsDocument;
   protected run?: TestRun;
   protected isLaunching = false;
+  protected readonly edited = inject(EditedTestsService);
 
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly runner = inject(TestRunnerService);

@@ -1,0 +1,22 @@
+import { Injectable, inject } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { TestsDocument } from '#lib/documents/config-document';
+import { GitConsistencyService } from './git-consistency.service';
+
+/** Knows whether the automatic tests, which are edited in place, differ from what was saved of them. */
+@Injectable({ providedIn: 'root' })
+export class EditedTestsService {
+  private readonly consistency = inject(GitConsistencyService);
+
+  get isUnsaved(): boolean {
+    const { recordedParts } = this.consistency;
+    const tests = StaticConfig.config.configVersion?.configRaw.tests;
+    // A project without tests gets an empty document as soon as somebody looks at them.
+    const isUntouched = !!tests && isEmpty(tests) && !recordedParts.isEdited('tests', null);
+    return !!tests && !isUntouched && recordedParts.isEdited('tests', tests);
+  }
+}
+
+function isEmpty({ scenarios, tag, coreCommitId }: TestsDocument): boolean {
+  return scenarios.length === 0 && !tag && !coreCommitId;
+}
