@@ -156,3 +156,26 @@ it('fetches a picture the next time that was on no good line', async () => {
     expect(await backEnd.takeRequests(), press).toHaveLength(press === 'first' ? 2 : 1);
   }
 });
+
+it.each(['picture', 'thumb'])('takes no %s from others that it could not fetch', async (part) => {
+  const photos = [
+    { picture: await keep('roof'), thumb: await keep('small roof') },
+    { picture: await keep('door'), thumb: await keep('small door') },
+  ];
+  const tables = [table('roof', { downloadPicturesAndThumbs: true })];
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  await synchronize(tables);
+  const [roof, door] = JSON.parse(String(backEnd.tables.all('roof')[0]['photos']));
+  await openDatabase('other');
+  await backEnd.play({ path: `/back-end/test/media-files/${door[part]}`, status: 500 });
+  await synchronize(tables);
+  await (await platform.databases.open('other')).run(`UPDATE roof SET name = 'b'`);
+  await synchronize(tables);
+  const changed = { name: 'b', photos: JSON.stringify([door, roof]) };
+  expect(backEnd.tables.all('roof')).toMatchObject([changed]);
+  await backEnd.play();
+  await synchronize(tables);
+  expect(await readRoofs()).toMatchObject([
+    { name: 'b', photos: [{ picture: 'door', thumb: 'small door' }, { picture: 'roof' }] },
+  ]);
+});

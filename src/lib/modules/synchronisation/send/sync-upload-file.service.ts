@@ -21,11 +21,20 @@ export class SyncUploadFileService {
   async uploadAllFilesForField(field: string, copy: DocumentRecord): Promise<void> {
     const entries = readMediaEntries<LocalFile | string>(copy[field]);
     if (entries.length > 0) {
-      copy[field] = await Promise.all(entries.map((entry) => this.uploadOneMedia(entry)));
+      const media = await Promise.all(entries.map((entry) => this.uploadOneMedia(entry)));
+      // The back end sees that a file was left out by the place of the next one. Behind the last file it
+      // would take the picture for removed.
+      copy[field] = [...media.filter(isLeftOut), ...media.filter((entry) => !isLeftOut(entry))];
     }
   }
 
-  private async uploadOneMedia(entry: MediaParts<LocalFile | string>): Promise<object | null> {
+  private async uploadOneMedia(
+    entry: MediaParts<LocalFile | string>,
+  ): Promise<MediaParts<unknown>> {
+    if (typeof entry?.picture === 'string' || typeof entry?.thumb === 'string') {
+      // The back end has both files, and would lose the one that never came here.
+      return { thumb: entry };
+    }
     const picture = await this.uploadSingleMedia(entry?.picture);
     if (picture) {
       return { picture, thumb: await this.uploadSingleMedia(entry?.thumb) };
@@ -53,4 +62,8 @@ export class SyncUploadFileService {
     }
     return content;
   }
+}
+
+function isLeftOut(entry: MediaParts<unknown>): boolean {
+  return !!entry && !entry.picture && !entry.video;
 }
