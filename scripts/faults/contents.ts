@@ -60,6 +60,17 @@ export function sideOfUser(device: Side, { media }: ProjectData): Side {
   };
 }
 
+/** The pictures of a document that a side knows, but could not fetch. */
+export async function findAbsentPictures(
+  { photos }: DocumentRecord,
+  side: Side,
+  data: ProjectData,
+): Promise<string[]> {
+  const here = await side.readPictures(photos);
+  const all = await sideOfUser(side, data).readPictures(photos);
+  return all.filter((picture) => !here.includes(picture));
+}
+
 /** All contents of a side by label. Fails when a document is there twice. */
 export async function readContents(side: Side): Promise<Map<string, Content>> {
   const customers = await side.read('customer');

@@ -6,11 +6,18 @@ import { Journal } from '../../peers/journal.ts';
 import type { Switch } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
 import { Changes } from './changes.ts';
-import { readContent, readContents, sideOfBackEnd, sideOfDevice, sideOfUser } from './contents.ts';
+import {
+  findAbsentPictures,
+  readContent,
+  readContents,
+  sideOfBackEnd,
+  sideOfDevice,
+  sideOfUser,
+} from './contents.ts';
 import type { Side } from './contents.ts';
 import type { Device } from './device.ts';
 import { Random } from './random.ts';
-import { SCHEMA, SYNCHRONISATION } from './sample-tables.ts';
+import { SCHEMA, SYNCHRONISATION, TABLES } from './sample-tables.ts';
 import { Versions } from './versions.ts';
 
 const FAULTS: Omit<Switch, 'path'>[] = [
@@ -22,7 +29,7 @@ const FAULTS: Omit<Switch, 'path'>[] = [
 ];
 
 /** How often all may have to synchronise until nobody has anything new. */
-const MOST_ROUNDS = 5;
+const MOST_ROUNDS = 8;
 
 interface Participant {
   device: Device;
@@ -173,7 +180,8 @@ export class FaultRun {
     const customers = [...(await side.read('customer')), ...this.data.tables.all('customer')];
     const content = await readContent(sideOfUser(side, this.data), row, customers);
     const label = String(row['label']);
-    this.versions.add(label, time, content);
+    const absentPictures = await findAbsentPictures(row, side, this.data);
+    this.versions.add(label, { time, content, absentPictures });
     if (content.isDeleted && 'xxx_id' in row) {
       this.versions.dispute(label);
     }
@@ -184,7 +192,9 @@ export class FaultRun {
   private async settle(): Promise<void> {
     this.isFaulty = false;
     await Promise.all(this.participants.map(({ synchronisation }) => synchronisation));
+    let documents = '';
     for (let round = 0; round < MOST_ROUNDS; round++) {
+      const documentsBefore = documents;
       this.sentDocuments = 0;
       for (const participant of this.participants) {
         await this.leap(60);
@@ -193,11 +203,17 @@ export class FaultRun {
           throw new Error(`${participant.side.name} is stuck: ${failure}`);
         }
       }
-      if (this.sentDocuments === 0 && round > 0) {
+      documents = JSON.stringify(await this.readDevices());
+      if (this.sentDocuments === 0 && documents === documentsBefore) {
         return;
       }
     }
     throw new Error('the devices never stop sending');
+  }
+
+  private readDevices(): Promise<DocumentRecord[][]> {
+    const reads = this.participants.flatMap(({ side }) => TABLES.map((table) => side.read(table)));
+    return Promise.all(reads);
   }
 
   private async compare(): Promise<void> {
