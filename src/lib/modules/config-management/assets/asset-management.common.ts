@@ -24,10 +24,8 @@ export abstract class AssetManagementCommon {
       this.setUnfinished(projectCode, true);
       return this.server.getAssetArchiveUrl(projectCode, assetNames);
     }).pipe(
+      switchMap(({ dlUrl }) => this.getFile(dlUrl)),
       failAfterSilence(TIMERS.startWithoutServer),
-      switchMap(({ dlUrl }) =>
-        this.getFile(dlUrl).pipe(failAfterSilence(TIMERS.startWithoutServer)),
-      ),
       switchMap((archive) => this.manageAssetZipFile(projectCode, archive)),
       ignoreElements(),
       catchError((failure: unknown) => {
