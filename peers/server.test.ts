@@ -1,5 +1,5 @@
 import { unzipSync } from 'fflate';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FastifyInstance } from 'fastify';
 import { cp, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -50,6 +50,29 @@ it('answers the version of an edited project under a new commit, and keeps the o
   expect(versions[1].body).toContain('Plan a visit');
 });
 
+it.each([
+  {
+    name: 'a forgotten comma',
+    text: '{\n  "fr": {}\n\n  "en": {}\n}',
+    fault: /line 2: Expected ','/,
+  },
+  { name: 'a comma too many', text: '{\n  "fr": {},\n}', fault: /line 2: Expected/ },
+  { name: 'an open bracket', text: '{\n  "fr": {', fault: /line 2: Expected/ },
+  { name: 'an empty file', text: '', fault: /line 1: Unexpected end/ },
+])('names file and line of $name, in the terminal and to the player', async ({ text, fault }) => {
+  const terminal = vi.spyOn(console, 'error').mockReturnValue();
+  const file = join(folder, project, 'translations.json');
+  const before = await readFile(file, 'utf8');
+  await writeFile(file, text);
+  const { status, body } = await get(`/config/${project}/get-config-info-prod/PROD`);
+  await writeFile(file, before);
+  expect(status).toBe(422);
+  expect(body['errorCode']).toBe('UnreadableProjectException');
+  expect(body['message']).toMatch(fault);
+  expect(body['message']).toContain(`${project}/translations.json`);
+  expect(terminal).toHaveBeenCalledWith(`\n${body['message'] as string}`);
+});
+
 it('tells a project where its back end is, and what that holds from the start', async () => {
   await writeFile(join(folder, project, 'documents.json'), '{"customer": [{"name": "Ann"}]}');
   const { body } = await get(`/config/${project}/get-config-info-prod/PROD`);
@@ -67,6 +90,8 @@ it('keeps the members of a document in their order', async () => {
     `/config/${project}/get-config-by-commit/${body['configCommitId']}`,
   );
   const stored = JSON.parse(await readFile(join(folder, project, 'global-config.json'), 'utf8'));
+  stored.object.globalCss = version.json().configRaw.globalConfig.object.globalCss;
+  expect(stored.object.globalCss.ios).toContain('body {');
   expect(version.body).toContain(JSON.stringify(stored));
 });
 

@@ -5,6 +5,7 @@ import type {
   StoredGlobalConfig,
   StoredPiece,
 } from '#lib/documents/config-document';
+import { parseFile, unreadable } from './parse-file.ts';
 
 /** The settings of one tag of a project. */
 export interface ProjectTag {
@@ -52,22 +53,24 @@ export class ProjectFiles {
     if (!project) {
       return null;
     }
-    const [globalConfig, tests, translations, css, assets, ...pages] = await Promise.all([
-      this.text(code, 'global-config.json'),
-      this.text(code, 'tests.json'),
-      this.text(code, 'translations.json'),
-      this.text(code, 'css.json'),
-      this.text(code, 'assets.json'),
-      ...project.pages.map((page) => this.text(code, 'pages', `${page}.json`)),
-    ]);
-    const document = JSON.stringify({
-      globalConfig: JSON.parse(globalConfig),
-      pages: pages.map((page) => JSON.parse(page)),
-      tests: JSON.parse(tests),
-      translations: JSON.parse(translations),
-      css: JSON.parse(css),
-      assets: JSON.parse(assets),
-    });
+    const [globalConfig, tests, translations, css, assets, globalCss, ...pages] = await Promise.all(
+      [
+        this.json<StoredPiece<StoredGlobalConfig>>(code, 'global-config.json'),
+        this.json(code, 'tests.json'),
+        this.json(code, 'translations.json'),
+        this.json(code, 'css.json'),
+        this.json(code, 'assets.json'),
+        this.text(code, 'global.css').catch(() => ''),
+        ...project.pages.map((page) => this.json(code, 'pages', `${page}.json`)),
+      ],
+    );
+    const { web = '', android = '', ios = '' } = globalConfig.object.globalCss ?? {};
+    globalConfig.object.globalCss = {
+      web: globalCss + web,
+      android: globalCss + android,
+      ios: globalCss + ios,
+    };
+    const document = JSON.stringify({ globalConfig, pages, tests, translations, css, assets });
     return { ...project, code, document };
   }
 
@@ -80,7 +83,7 @@ export class ProjectFiles {
   /** Only `project.json` of a project. */
   async settings(code: string): Promise<ProjectFile | null> {
     const isKnown = (await this.codes()).includes(code);
-    return isKnown ? (JSON.parse(await this.text(code, 'project.json')) as ProjectFile) : null;
+    return isKnown ? this.json<ProjectFile>(code, 'project.json') : null;
   }
 
   /** The schema of a project's database, or null when there is no such project. */
@@ -88,15 +91,19 @@ export class ProjectFiles {
     if (!(await this.codes()).includes(code)) {
       return null;
     }
-    const settings = JSON.parse(await this.text(code, 'global-config.json'));
-    return (settings as StoredPiece<StoredGlobalConfig>).object.databaseManager?.object ?? {};
+    const settings = await this.json<StoredPiece<StoredGlobalConfig>>(code, 'global-config.json');
+    return settings.object.databaseManager?.object ?? {};
   }
 
-  /** What the tables of the project's back end hold from the start: `documents.json`, if there is one. */
+  /**
+   * What the tables of the project's back end hold from the start: `documents.json`, if there is one.
+   * The day on which they are filled stands there as "{today}".
+   */
   async documents(code: string): Promise<Record<string, Record<string, unknown>[]>> {
     const isKnown = (await this.codes()).includes(code);
     const text = isKnown ? await this.text(code, 'documents.json').catch(() => '{}') : '{}';
-    return JSON.parse(text);
+    const today = new Date().toLocaleDateString('sv');
+    return parseFile(`${code}/documents.json`, text.replaceAll('{today}', today));
   }
 
   /** The content of an asset, or null when the project has no such file. */
@@ -126,6 +133,14 @@ export class ProjectFiles {
   async olderAsset(code: string, name: string): Promise<Uint8Array | null> {
     const isKnown = (await this.olderAssetNames(code)).includes(name);
     return isKnown ? readFile(join(this.folder, code, 'older-assets', name)) : null;
+  }
+
+  private async json<Content = unknown>(code: string, ...path: string[]): Promise<Content> {
+    const name = [code, ...path].join('/');
+    const text = await this.text(code, ...path).catch((error: Error) => {
+      throw unreadable(`${name} can't be read: ${error.message}`);
+    });
+    return parseFile(name, text);
   }
 
   private text(code: string, ...path: string[]): Promise<string> {

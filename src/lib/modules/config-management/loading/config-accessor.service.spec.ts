@@ -123,6 +123,27 @@ describe('configuration information', () => {
     expect(localStorage.getLsConfigInfo('a', 'NEW')).toEqual(seen.value);
   });
 
+  it.each([
+    { production: false, seenBy: 'who edits its files' },
+    { production: true, seenBy: 'nobody in the field' },
+  ])('of a project with a fault shows the fault to $seenBy', ({ production }) => {
+    localStorage.setConfigInfo(info);
+    EnvironmentLoaderCommon.env.production = production;
+    const seen = watch(accessor.getConfigInfo(prod, true));
+    const message = "a/pages/home.json, line 3: Expected ','";
+    http
+      .expectOne(`${server}/a/get-config-info-prod/PROD?appVersion=1`)
+      .flush(
+        { errorCode: 'UnreadableProjectException', message },
+        { status: 422, statusText: 'Unprocessable' },
+      );
+    if (production) {
+      expect(seen.value).toMatchObject({ configCommitId: 'c2' });
+    } else {
+      expect((seen.error as ConfigLoadingError).getMessage()).toBe(message);
+    }
+  });
+
   it("falls back to the main branch when the designer's is gone", () => {
     localStorage.saveCurrentGitBranch('a', 'gone');
     const seen = watch(

@@ -60,6 +60,10 @@ export class ConfigAccessorService {
         waitLessWhen(cached !== null),
         catchError((failure: unknown) => {
           console.error('Error during getting config info from web', failure);
+          const fault = getProjectFault(failure);
+          if (fault) {
+            return throwError(() => new ConfigLoadingError(fault, 'UNREADABLE_PROJECT'));
+          }
           return cached ? of(cached) : failLoading('Error in getting last config version', failure);
         }),
       );
@@ -270,10 +274,19 @@ function requireInfo(info: ConfigInfo | null): ConfigInfo {
 }
 
 function isBranchMissing(failure: unknown): boolean {
-  return (
-    failure instanceof HttpErrorResponse &&
-    (failure.error as { errorCode?: string } | null)?.errorCode === 'BranchDoesNotExistException'
-  );
+  return readRefusal(failure)?.errorCode === 'BranchDoesNotExistException';
+}
+
+/** The file and line that keep a project from being read. Only who edits its files has to see it at once. */
+function getProjectFault(failure: unknown): string | undefined {
+  const refusal = EnvironmentLoader.env.production ? null : readRefusal(failure);
+  return refusal?.errorCode === 'UnreadableProjectException' ? refusal.message : undefined;
+}
+
+function readRefusal(failure: unknown): { errorCode?: string; message?: string } | null {
+  return failure instanceof HttpErrorResponse
+    ? (failure.error as { errorCode?: string; message?: string } | null)
+    : null;
 }
 
 function failLoading(text: string, failure: unknown): Observable<never> {

@@ -2,9 +2,10 @@ export type ConfigLoadingErrorType =
   | 'UNKNOW'
   | 'ERROR_GETTING_LAST_CONFIG_VERSION_NB'
   | 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION'
-  | 'FIRST_LOAD_KO_NO_UNKNOW';
+  | 'FIRST_LOAD_KO_NO_UNKNOW'
+  | 'UNREADABLE_PROJECT';
 
-/** A failed load of a project's configuration, with the translation key of what the user reads. */
+/** A failed load of a project's configuration, with what the user reads. */
 export class ConfigLoadingError extends Error {
   override readonly name = 'ConfigLoadingError';
 
@@ -13,6 +14,7 @@ export class ConfigLoadingError extends Error {
     ERROR_GETTING_LAST_CONFIG_VERSION_NB: '',
     FIRST_LOAD_KO_NO_INTERNET_CONNECTION: 'error.config.lastconfig.nointernet',
     FIRST_LOAD_KO_NO_UNKNOW: 'error.config.lastconfig.unknow',
+    UNREADABLE_PROJECT: this.originalMessage,
   };
 
   constructor(
@@ -26,7 +28,7 @@ export class ConfigLoadingError extends Error {
     return this.type === type;
   }
 
-  /** The translation key. */
+  /** A translation key, or the text itself. */
   getMessage(): string {
     return this.messages[this.type];
   }
