@@ -25,7 +25,7 @@ test.describe('on a phone', () => {
   test('starts without a connection, after a single visit', async ({ page, context }) => {
     await open(page, 'phone');
     await expect(page).toHaveURL(/dynamic-page/);
-    await expect(page.getByText('Oven, yearly check')).toBeVisible();
+    await expect(page.getByText('4 à faire')).toBeVisible();
     const text = await page.locator('app-dynamic-page').innerText();
     await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
 

@@ -62,7 +62,7 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByText('Hôtel du Port').click();
     await page.getByText('New site').click();
     await page.getByRole('textbox', { name: 'Name' }).fill('Kitchen');
-    await page.getByText('Save').click();
+    await page.getByRole('button', { name: 'Save' }).click();
     await page.getByText('New visit').click();
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors');
     await page.getByRole('textbox', { name: 'Remarks' }).fill('Bring the keys');
@@ -71,7 +71,7 @@ for (const build of ['web', 'phone'] as const) {
     await expect(site.getByRole('option')).toHaveText(['Select...', 'Hall', 'Kitchen']);
     await site.selectOption('Kitchen');
     await expectAccessible(page);
-    await page.getByText('Save').click();
+    await page.getByRole('button', { name: 'Save' }).click();
 
     await page.getByText('Doors').click();
     await expect(page.getByRole('textbox', { name: 'Remarks' })).toHaveValue('Bring the keys');
@@ -82,7 +82,7 @@ for (const build of ['web', 'phone'] as const) {
     await expect(site.getByRole('option')).toHaveText(['Select...', 'Boutique', 'Fournil']);
     await page.getByRole('combobox', { name: 'Customer' }).selectOption('Hôtel du Port');
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors and locks');
-    await page.getByText('Save').click();
+    await page.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('Doors and locks')).toBeVisible();
     await browser.close();
 
@@ -96,9 +96,19 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByText('Customers').click();
     await expect(page.getByText('Boulangerie Petit')).toBeVisible();
     await page.goBack();
+    await page.getByRole('button', { name: 'Menu' }).click();
     const picture = page.locator('app-picture-cmp img');
     await expect.poll(() => picture.evaluate(isShown)).toBe(true);
     await browser.close();
+    await project.close();
+  });
+
+  test(`the first page does not wait for a silent back end, ${build}`, async ({ page }) => {
+    const project = await serveProject();
+    const silence = { path: '/back-end', times: 1, delay: 60_000 };
+    await page.request.put(`${project.peers}/journal/switches`, { data: [silence] });
+    await page.goto(project[build]);
+    await expect(page.getByText('Synchronise')).toBeVisible();
     await project.close();
   });
 }

@@ -59,6 +59,7 @@ test('a synchronisation says how far it is, and goes on when its page is left', 
 }) => {
   const project = await serveProject();
   const page = await openDevice(browser, project.web);
+  await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText('Français').click();
   let answer = (): void => undefined;
   const isAnswered = new Promise<void>((resolve) => (answer = resolve));

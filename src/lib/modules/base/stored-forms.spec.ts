@@ -5,6 +5,8 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { findDuplicateIds } from '#lib/config-management/tree/consistency-checks';
+import { collectPieces } from '#lib/config-management/tree/pieces';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import { ProjectFiles } from '../../../../peers/configuration/project-files';
@@ -81,6 +83,7 @@ it('stores the sample project as it was, members in their order', async () => {
   const shownPages = (pages as StoredPiece[]).filter(
     (page) => hasTables || !JSON.stringify(page).includes('"class":"Table"'),
   );
+  expect(findDuplicateIds(collectPieces([...pages, globalConfig]))).toEqual([]);
   for (const page of shownPages) {
     const decoded = StaticDecoder.configDecodeRec<ConfigPiece>(page, false);
     expect
