@@ -1,36 +1,53 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
+import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { readPackageKey } from '../scripts/package-key.ts';
 import { sampleUsers } from './identity/sample-users.ts';
+import { beginProject } from './new-project.ts';
 import { createPeers } from './server.ts';
 import { createSite } from './site.ts';
 
 const root = join(import.meta.dirname, '..');
 const host = process.env['HOST'] ?? 'localhost';
 const port = Number(process.env['PORT'] ?? 4300);
+/** One PEM file with a key and its certificate: phones keep data at https addresses only. */
+const certificate = process.env['CERTIFICATE'] && readFileSync(process.env['CERTIFICATE']);
+const https = certificate ? { key: certificate, cert: certificate } : null;
+const [project] = process.argv.slice(2).filter((argument) => !argument.startsWith('--'));
+const projectsFolder = join(import.meta.dirname, 'projects');
 const sites = process.argv.includes('--with-applications')
   ? [
       { name: 'In the browser', folder: 'dist/web', port: port - 100 },
-      { name: 'As on a phone ', folder: 'dist/phone', port: port - 99 },
-      { name: 'Designer      ', folder: 'dist/web', port: port - 98, configDisplay: true },
+      { name: 'As on a phone', folder: 'dist/phone', port: port - 99 },
+      { name: 'Designer', folder: 'dist/web', port: port - 98, configDisplay: true },
     ]
   : [];
 
+if (project) {
+  const isNew = await beginProject(projectsFolder, project).catch(({ message }: Error) => {
+    console.error(message);
+    process.exit(1);
+  });
+  console.log(`${isNew ? 'Begun from the template' : 'Opened'}: peers/projects/${project}/`);
+}
 mkdirSync(join(root, '.run'), { recursive: true });
 const peers = await createPeers({
   dataFile: join(root, '.run/peers.sqlite'),
-  projectsFolder: join(import.meta.dirname, 'projects'),
+  projectsFolder,
   phonePort: sites.find((site) => site.folder === 'dist/phone')?.port,
+  https,
 });
 
 try {
   await peers.listen({ host, port });
   for (const site of sites) {
-    const server = await createSite(join(root, site.folder), port, {
+    const settings = {
       production: false,
       installation: { packageKey: readPackageKey().publicKey },
+      ...(project && { defaultProjectCode: project }),
       ...(site.configDisplay && { configDisplay: true }),
-    });
+    };
+    const server = await createSite(join(root, site.folder), port, settings, https);
     await server.listen({ host, port: site.port });
   }
 } catch (error) {
@@ -44,12 +61,19 @@ try {
   throw error;
 }
 
-console.log(`\nConfiguration server   http://${host}:${port}`);
-for (const site of sites) {
-  console.log(`${site.name}         http://${host}:${site.port}`);
+console.log();
+for (const server of [...sites, { name: 'Configuration server', port }]) {
+  console.log(`${server.name.padEnd(23)}${https ? 'https' : 'http'}://${getName()}:${server.port}`);
 }
 const [user] = sampleUsers.users;
 const [designer] = sampleUsers.designers;
 console.log(`\n"Parts orders" asks who you are: ${user.email}, ${user.password}`);
 console.log(`The designer does, too:         ${designer.userName}, ${designer.password}`);
 console.log('\nStop with Ctrl+C.');
+
+/** The name by which others reach this machine, when they may. */
+function getName(): string {
+  const addresses = Object.values(networkInterfaces()).flatMap((each) => each ?? []);
+  const outer = addresses.find(({ family, internal }) => family === 'IPv4' && !internal);
+  return host === '0.0.0.0' ? (outer?.address ?? 'localhost') : host;
+}

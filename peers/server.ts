@@ -1,5 +1,4 @@
 import cors from '@fastify/cors';
-import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
 import { dirname, join } from 'node:path';
 import { guardBackEnd } from './back-end/access.ts';
@@ -9,6 +8,7 @@ import { registerDocumentRequests } from './back-end/document-requests.ts';
 import { registerRowRequests } from './back-end/row-requests.ts';
 import { registerSchemaRequests } from './back-end/schema-requests.ts';
 import { compressAnswers } from './compression.ts';
+import { type HttpsOptions, createServer } from './https.ts';
 import { registerDesignerRequests } from './configuration/designer-requests.ts';
 import { registerEmulator } from './configuration/emulator.ts';
 import { registerLiveReads } from './configuration/live-requests.ts';
@@ -28,6 +28,8 @@ export interface PeersOptions {
   tokenSeconds?: number;
   /** Where the phone build is served on the same host. */
   phonePort?: number;
+  /** The key and certificate with which the servers speak https. */
+  https?: HttpsOptions | null;
   /** For tests: what the project back end holds, to fill and to read it, with a clock of their own. */
   backEnd?: BackEnd;
   /** For tests: remembers what was asked, passwords included, and makes requests go wrong. */
@@ -36,7 +38,7 @@ export interface PeersOptions {
 
 /** The servers that an application talks to, in one process: configuration, project back end, identity. */
 export async function createPeers(options: PeersOptions): Promise<FastifyInstance> {
-  const server = fastify({ bodyLimit: 200 * 1024 * 1024 });
+  const server = createServer(options.https, { bodyLimit: 200 * 1024 * 1024 });
   const database = openDatabase(options.dataFile);
   const configuration = createConfigurationServices(database, options.projectsFolder);
   const identity = new Identity(database, options.tokenSeconds);

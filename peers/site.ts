@@ -1,9 +1,9 @@
 import files from '@fastify/static';
-import fastify from 'fastify';
 import type { FastifyInstance } from 'fastify';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { compressAnswers } from './compression.ts';
+import { type HttpsOptions, createServer } from './https.ts';
 
 /** Members of `environment.json`. */
 export interface EnvironmentSettings {
@@ -20,8 +20,9 @@ export async function createSite(
   folder: string,
   peersPort: number,
   { installation, ...settings }: EnvironmentSettings = {},
+  https?: HttpsOptions | null,
 ): Promise<FastifyInstance> {
-  const site = fastify();
+  const site = createServer(https);
   compressAnswers(site);
   site.get('/environment.json', async (request) => {
     const file = await readFile(join(folder, 'environment.json'), 'utf8');

@@ -46,7 +46,10 @@ async function start() {
   }
   explain('Starting');
   // It says itself why it ended.
-  await run('node peers/main.ts --with-applications', { show: true }).catch(() => process.exit(1));
+  const project = JSON.stringify(process.argv[3] ?? '--');
+  await run(`node peers/main.ts --with-applications ${project}`, { show: true }).catch(() =>
+    process.exit(1),
+  );
 }
 
 async function test() {
