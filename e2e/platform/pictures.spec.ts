@@ -35,15 +35,35 @@ test('a picture of the phone is scaled in place and turned, as JPEG', async ({ p
       const { width, height } = await createImageBitmap(file);
       return `${file.type} ${width} x ${height}`;
     };
+    const isLight = async (name: string, x: number, y: number) => {
+      const context = new OffscreenCanvas(100, 100).getContext('2d');
+      const file = (await platform.files.read(name)) ?? new Blob();
+      context?.drawImage(await createImageBitmap(file), 0, 0);
+      return (context?.getImageData(x, y, 1, 1).data[0] ?? 0) > 128;
+    };
+    // Only its left half is dark.
     const picture = new OffscreenCanvas(400, 200);
-    picture.getContext('2d')?.fillRect(0, 0, 400, 200);
+    const pen = picture.getContext('2d') as OffscreenCanvasRenderingContext2D;
+    pen.fillRect(0, 0, 200, 200);
+    pen.fillStyle = 'white';
+    pen.fillRect(200, 0, 200, 200);
     await platform.files.write('MEDIA_shop/a.png', await picture.convertToBlob());
     const before = await measure('MEDIA_shop/a.png');
     await firstValueFrom(
       mediaService.resizeImage('MEDIA_shop/a.png', 'MEDIA_shop/a.png', { maxDim: 100 }),
     );
     await firstValueFrom(mediaService.rotateImage('MEDIA_shop/a.png', 'MEDIA_shop/b.png', 90));
-    return [before, await measure('MEDIA_shop/a.png'), await measure('MEDIA_shop/b.png')];
+    return [
+      before,
+      await measure('MEDIA_shop/a.png'),
+      await measure('MEDIA_shop/b.png'),
+      `top ${await isLight('MEDIA_shop/b.png', 25, 10)}, bottom ${await isLight('MEDIA_shop/b.png', 25, 90)}`,
+    ];
   });
-  expect(sizes).toEqual(['image/png 400 x 200', 'image/jpeg 100 x 50', 'image/jpeg 50 x 100']);
+  expect(sizes).toEqual([
+    'image/png 400 x 200',
+    'image/jpeg 100 x 50',
+    'image/jpeg 50 x 100',
+    'top false, bottom true',
+  ]);
 });

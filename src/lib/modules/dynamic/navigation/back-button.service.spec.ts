@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
@@ -184,4 +185,31 @@ it.each([
 ])('offers a way back after $visited: $isOffered', async ({ visited, isOffered }) => {
   await visit(...visited);
   expect(backButton.checkNavigateBack()).toBe(isOffered);
+});
+
+it("follows the browser's own buttons, with the data that each page had", async () => {
+  const location = TestBed.inject(Location);
+  const transferService = TestBed.inject(TransferService);
+  /** The page that opens takes its data, as the dynamic page does. */
+  const arrive = async (page: string) => {
+    await vi.waitFor(() => expect(router.url).toBe(`/main/dynamic-page/${page}`));
+    const pageData = transferService.getPageData();
+    backButton.saveInNavigationHistory(page, pageData);
+    backButton.setPageData(pageData);
+    return pageData.entryData;
+  };
+  router.setUpLocationChangeListener();
+  for (const page of ['A', 'B', 'C']) {
+    transferService.setData({ currentRoute: page, entryData: { from: page } });
+    await openPage(router, page);
+    await arrive(page);
+  }
+
+  location.back();
+  expect(await arrive('B')).toEqual({ from: 'B' });
+  expect(history()).toEqual(['B', 'A']);
+  location.forward();
+  expect(await arrive('C')).toEqual({ from: 'C' });
+  expect(history()).toEqual(['C', 'B', 'A']);
+  expect(await goBack()).toBe('/main/dynamic-page/B');
 });

@@ -69,6 +69,16 @@ it('is not left when only a choice of files in it is given up', () => {
   overlayRef.close();
 });
 
+it('gives the focus back to what opened it', async () => {
+  const opener = document.body.appendChild(document.createElement('button'));
+  opener.focus();
+  const { overlayRef } = openQuestion();
+  findDialog()?.querySelector('button')?.focus();
+  overlayRef.close();
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+  opener.remove();
+});
+
 it.each([
   { press: 'outside', from: 'dialog', to: 'dialog', isOpen: false },
   { press: 'from the content to the outside', from: 'button', to: 'dialog', isOpen: true },
