@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [TranslatePipe],
   template: `
     @if (hasFailed) {
-      <p role="alert">{{ 'list_failed' | translate }}</p>
+      <p role="alert">{{ failure | translate }}</p>
     } @else if (isLoading) {
       <p role="status" class="loading">{{ 'list_loading' | translate }}</p>
     } @else {
@@ -43,4 +43,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 export class ListNoticeComponent {
   @Input({ required: true }) isLoading!: boolean;
   @Input({ required: true }) hasFailed!: boolean;
+
+  /** No browser keeps a database at an address without https, however often its page is opened. */
+  protected readonly failure = globalThis.isSecureContext === false ? 'needs_https' : 'list_failed';
 }
