@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
@@ -7,9 +8,8 @@ import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { findDuplicateIds } from '#lib/config-management/tree/consistency-checks';
 import { collectPieces } from '#lib/config-management/tree/pieces';
-import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
-import { ProjectFiles } from '../../../../peers/configuration/project-files';
 import { ActionModule } from './action.module';
 import { DynamicModule } from './dynamic.module';
 
@@ -71,19 +71,23 @@ it('stores every kind of piece so that it decodes to an equal one', () => {
   }
 });
 
-it('stores the sample project as it was, members in their order', async () => {
-  const files = new ProjectFiles(join(process.cwd(), 'peers/projects'));
-  const project = await files.read('maintenance01');
-  const { globalConfig, pages } = JSON.parse(project?.document ?? '') as ProjectConfiguration;
+it.each(['projects/maintenance01', 'template'])('stores %s as it was, in its order', (folder) => {
+  const read = (name: string) =>
+    JSON.parse(readFileSync(join(process.cwd(), 'peers', folder, `${name}.json`), 'utf8'));
+  const globalConfig = read('global-config') as StoredPiece;
+  const { pages: routes } = read('project') as { pages: string[] };
+  const pages = routes.map((route) => read(`pages/${route}`) as StoredPiece);
 
   const settings = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(globalConfig, false);
   expect(JSON.stringify(settings.getAttributes())).toBe(JSON.stringify(globalConfig));
   // A phone has no tables, and no link to their page.
   const hasTables = StaticDecoder.elementDeclarations.some((kind) => kind?.name === 'Table');
-  const shownPages = (pages as StoredPiece[]).filter(
+  const shownPages = pages.filter(
     (page) => hasTables || !JSON.stringify(page).includes('"class":"Table"'),
   );
-  expect(findDuplicateIds(collectPieces([...pages, globalConfig]))).toEqual([]);
+  expect(findDuplicateIds(collectPieces([...pages, globalConfig.object['actionList']]))).toEqual(
+    [],
+  );
   for (const page of shownPages) {
     const decoded = StaticDecoder.configDecodeRec<ConfigPiece>(page, false);
     expect
