@@ -86,6 +86,13 @@ export default tseslint.config(
     rules: { 'library/circles': 'error', 'library/layers': 'error' },
   },
   {
+    // The console is read by those who look for a fault. Where each older line stands is noted in
+    // eslint-suppressions.json; who removes one runs `eslint --prune-suppressions`.
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts', '**/testing/**', '**/*.benchmark.ts'],
+    rules: { 'no-console': ['error', { allow: ['warn', 'error', 'info', 'debug'] }] },
+  },
+  {
     files: ['src/platform/**/*.ts'],
     rules: {
       'no-restricted-imports': [
