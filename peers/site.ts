@@ -5,6 +5,9 @@ import { join } from 'node:path';
 import { compressAnswers } from './compression.ts';
 import { type HttpsOptions, createServer } from './https.ts';
 
+/** The build names such a file after its content, which never changes. */
+const HASHED_NAME = /-[\w-]{8}\.(?:js|css|svg|woff2)$/;
+
 /** Members of `environment.json`. */
 export interface EnvironmentSettings {
   [name: string]: unknown;
@@ -34,7 +37,14 @@ export async function createSite(
       installation: { ...environment.installation, ...installation },
     };
   });
-  await site.register(files, { root: folder });
+  await site.register(files, {
+    root: folder,
+    setHeaders(answer, path) {
+      if (HASHED_NAME.test(path)) {
+        answer.header('cache-control', 'public, max-age=31536000, immutable');
+      }
+    },
+  });
   site.setNotFoundHandler((request, reply) => {
     // Routes of pages may look like names of files.
     const isPage = request.headers.accept?.includes('text/html');

@@ -144,7 +144,7 @@ test.describe('in a browser', () => {
         ),
       );
     await open(page, site);
-    for (const file of ['**/sqlite.worker', '**/sqlite3.wasm']) {
+    for (const file of ['**/sqlite3.wasm', '**/sqlite.worker']) {
       await page.context().route(file, (route) => route.abort());
       expect(await openDatabase()).toBe('failed');
       await page.context().unroute(file);

@@ -54,6 +54,25 @@ async function getRequests(path: string): Promise<JournalEntry[]> {
   return journal.filter(({ url }) => url.startsWith(path));
 }
 
+test('the configuration is asked for while the program is on its way, and only once', async ({
+  page,
+}) => {
+  project = await serveProject([pageOf('home', [label('Version 0')])]);
+  for (const version of ['Version 0', 'Version 1']) {
+    await change('pages/home.json', pageOf('home', [label(version)]));
+    let release = () => {};
+    const arrival = new Promise<void>((resolve) => (release = resolve));
+    await page.route('**/main-*.js', (route) => arrival.then(() => route.continue()));
+    const asked = page.waitForRequest(/get-config-by-commit/);
+    await page.goto(project.web, { waitUntil: 'commit' });
+    await asked;
+    release();
+    await expect(page.getByText(version)).toBeVisible();
+    await page.unroute('**/main-*.js');
+  }
+  expect(await getRequests('/config/maintenance01/get-config')).toHaveLength(4);
+});
+
 for (const build of ['web', 'phone'] as const) {
   test(`a load that breaks off leaves the application usable, ${build}`, async ({ page }) => {
     const showVersion = (text: string): Promise<void> =>

@@ -27,12 +27,17 @@ export class AnsweringWorker<Request, Answer> {
     private readonly lostMessage: string,
   ) {}
 
+  /** Fetches the script of the worker, unless it is there. */
+  prepare(): void {
+    this.worker ??= this.start();
+  }
+
   ask(request: Request, transfer: Transferable[] = []): Promise<Answer> {
     return new Promise((resolve, reject) => {
       const question: WorkerQuestion<Request> = { id: ++this.questions, request };
       this.waiting.set(question.id, { resolve, reject });
-      this.worker ??= this.start();
-      this.worker.postMessage(question, transfer);
+      this.prepare();
+      this.worker?.postMessage(question, transfer);
     });
   }
 

@@ -93,6 +93,8 @@ export interface SqlStatement {
  * one tells the user so, and goes on when the first is closed.
  */
 export interface Databases {
+  /** Fetches what the first opening would wait for. */
+  prepare(): void;
   exists(name: string): boolean;
   names(): string[];
   open(name: string): Promise<SqlDatabase>;

@@ -6,7 +6,7 @@ import {
   ENVIRONMENT_SETTING,
   type StoredEnvironment,
 } from '#lib/shared/environment/build-environment';
-import { type EnvironmentFile, storeInstallation } from '#lib/shared/environment/installation';
+import { storeInstallation } from '#lib/shared/environment/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
@@ -15,8 +15,7 @@ import { HostComponent, ROUTES } from './host.component';
 
 /** The library finds its environment in the settings when it is mounted. */
 async function storeEnvironment(): Promise<void> {
-  const answer = await fetch('environment.json');
-  const { installation = {}, ...environment } = (await answer.json()) as EnvironmentFile;
+  const { installation = {}, ...environment } = await earlyAnswers!.environment;
   const stored: StoredEnvironment = { environment };
   storeInstallation(installation);
   platform.settings.set(ENVIRONMENT_SETTING, JSON.stringify(stored));

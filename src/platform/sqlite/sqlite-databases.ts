@@ -29,6 +29,7 @@ export class SqliteDatabases implements Databases {
   private readonly opened = new Map<string, Promise<OpenDatabase>>();
   private readonly turns = new Map<string, Promise<unknown>>();
   private openings = 0;
+  private program: Promise<WebAssembly.Module> | null = null;
   private otherTabs: BroadcastChannel | null = null;
 
   /** Learns which databases exist, now and whenever another tab makes or removes one. */
@@ -41,6 +42,16 @@ export class SqliteDatabases implements Databases {
     diskLosses.subscribe(() => this.reopenAll());
     for await (const folder of (await this.root()).keys()) {
       this.known.add(decodeURIComponent(folder));
+    }
+  }
+
+  prepare(): void {
+    if (isSecureContext) {
+      this.engine.prepare();
+      this.loadProgram()
+        .then((program) => this.engine.ask({ kind: 'prepare', program }))
+        // The opening tries again, and says what went wrong.
+        .catch(() => null);
     }
   }
 
@@ -99,8 +110,10 @@ export class SqliteDatabases implements Databases {
     const unlock = await lockForTab(lockName(name));
     const opening = ++this.openings;
     const folder = `${ROOT}/${folderName(name)}`;
-    const engineUrl = new URL('sqlite3.wasm', document.baseURI).href;
-    const reopen = () => this.engine.ask({ kind: 'open', opening, folder, engineUrl });
+    const reopen = async () => {
+      const program = await this.loadProgram();
+      return this.engine.ask({ kind: 'open', opening, folder, program });
+    };
     try {
       await reopen();
     } catch (error) {
@@ -150,6 +163,15 @@ export class SqliteDatabases implements Databases {
     }
   }
 
+  /** Here and not in the worker, whose script arrives meanwhile. */
+  private loadProgram(): Promise<WebAssembly.Module> {
+    if (!this.program) {
+      this.program = compileProgram(new URL('sqlite3.wasm', document.baseURI).href);
+      this.program.catch(() => (this.program = null));
+    }
+    return this.program;
+  }
+
   /** Opening, closing and removing the same database wait for each other. */
   private inTurn<T>(name: string, work: () => Promise<T>): Promise<T> {
     const previous = this.turns.get(name) ?? Promise.resolve();
@@ -161,6 +183,15 @@ export class SqliteDatabases implements Databases {
   private async root(): Promise<FileSystemDirectoryHandle> {
     const files = await navigator.storage.getDirectory();
     return files.getDirectoryHandle(ROOT, { create: true });
+  }
+}
+
+async function compileProgram(url: string): Promise<WebAssembly.Module> {
+  try {
+    return await WebAssembly.compileStreaming(fetch(url));
+  } catch {
+    // Some servers don't name the type of the file.
+    return WebAssembly.compile(await (await fetch(url)).arrayBuffer());
   }
 }
 

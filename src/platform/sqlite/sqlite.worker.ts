@@ -24,6 +24,9 @@ answerRequests(handle);
 /** Answers with one entry for each request to a database. */
 async function handle(request: SqliteRequest): Promise<SqlAnswer[]> {
   switch (request.kind) {
+    case 'prepare':
+      await startEngine(request.program);
+      return [];
     case 'open': {
       const opening = open(request);
       databases.set(request.opening, opening);
@@ -51,8 +54,8 @@ async function find(opening: number): Promise<OpenDatabase> {
   return database;
 }
 
-async function open({ folder, engineUrl }: OpenRequest): Promise<OpenDatabase> {
-  const sqlite = await startEngine(engineUrl);
+async function open({ folder, program }: OpenRequest): Promise<OpenDatabase> {
+  const sqlite = await startEngine(program);
   const pool = await openFiles(sqlite, folder);
   let database: InstanceType<typeof pool.OpfsSAHPoolDb> | null = null;
   try {
@@ -75,15 +78,15 @@ async function open({ folder, engineUrl }: OpenRequest): Promise<OpenDatabase> {
 }
 
 /** What could not be loaded is loaded again by the next opening. */
-function startEngine(engineUrl: string): Promise<Sqlite3Static> {
+function startEngine(program: WebAssembly.Module): Promise<Sqlite3Static> {
   if (!engine) {
-    engine = loadEngine(engineUrl);
+    engine = loadEngine(program);
     engine.catch(() => (engine = null));
   }
   return engine;
 }
 
-function loadEngine(engineUrl: string): Promise<Sqlite3Static> {
+function loadEngine(program: WebAssembly.Module): Promise<Sqlite3Static> {
   Object.assign(globalThis, {
     sqlite3ApiConfig: {
       disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true, kvvfs: true } },
@@ -91,7 +94,15 @@ function loadEngine(engineUrl: string): Promise<Sqlite3Static> {
   });
   // The types leave out the options of the function.
   const start: (options: object) => Promise<Sqlite3Static> = sqlite3InitModule;
-  return start({ locateFile: () => engineUrl });
+  return start({
+    instantiateWasm: (
+      imports: WebAssembly.Imports,
+      use: (instance: WebAssembly.Instance, program: WebAssembly.Module) => void,
+    ) => {
+      void WebAssembly.instantiate(program, imports).then((instance) => use(instance, program));
+      return {};
+    },
+  });
 }
 
 /** A tab that was just closed may hold the files for a moment longer. */

@@ -11,6 +11,8 @@ let engine: ReturnType<typeof sqlite3InitModule> | undefined;
 export class TestDatabases implements Databases {
   private readonly connections = new Map<string, SqliteConnection>();
 
+  prepare(): void {}
+
   exists(name: string): boolean {
     return this.connections.has(name);
   }

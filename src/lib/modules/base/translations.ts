@@ -11,15 +11,24 @@ import {
   TranslateService,
   provideTranslateService,
 } from '@ngx-translate/core';
-import { catchError, of } from 'rxjs';
+import { catchError, of, share } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 /** Reads the application's own texts. A language without a file has none, and shows the English ones. */
 export function createTranslateLoader(http: HttpClient): TranslateLoader {
+  const requests = new Map<string, Observable<TranslationObject>>();
   return {
-    getTranslation: (language) =>
-      http
-        .get<TranslationObject>(`./assets/i18n/${encodeURIComponent(language)}.json`)
-        .pipe(catchError(() => of({}))),
+    getTranslation(language) {
+      const request =
+        requests.get(language) ??
+        http.get<TranslationObject>(`./assets/i18n/${encodeURIComponent(language)}.json`).pipe(
+          catchError(() => of({})),
+          // A configuration that arrives first asks for the same file again.
+          share(),
+        );
+      requests.set(language, request);
+      return request;
+    },
   };
 }
 

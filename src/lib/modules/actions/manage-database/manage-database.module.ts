@@ -1,6 +1,15 @@
 import { NgModule } from '@angular/core';
+import { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
 import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
+import { platform } from '#platform';
 import { ManageDatabase } from './manage-database.action';
 
-@NgModule({ providers: [provideAction('ManageDatabase', ManageDatabase)] })
+/** The engine of the database takes longest to arrive, so it is on its way with the SQL. */
+const ENGINE = new ClassOnDemand(async () => {
+  platform.databases.prepare();
+  return (await fetchSqlStatements()).PureSQLService;
+});
+
+@NgModule({ providers: [provideAction('ManageDatabase', ManageDatabase, ENGINE)] })
 export class ManageDatabaseModule {}

@@ -1,6 +1,11 @@
 import { NgModule } from '@angular/core';
+import { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
 import { provideAction } from '#lib/config-management/registries/provide-kind';
 import { Synchronization } from './synchronization.action';
 
-@NgModule({ providers: [provideAction('Synchronization', Synchronization)] })
+const SYNC_RUN = new ClassOnDemand(() =>
+  import('#lib/synchronisation/run/sync-run.service').then(({ SyncRunService }) => SyncRunService),
+);
+
+@NgModule({ providers: [provideAction('Synchronization', Synchronization, SYNC_RUN)] })
 export class SynchronizationModule {}

@@ -7,6 +7,7 @@ import { ConfigurationServer } from '#lib/config-management/loading/configuratio
 import type { ConfigVersion } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
+import { fetchUnzip } from './unpack-assets';
 
 /** Fetches a project's assets and puts them where pages look for them. */
 export abstract class AssetManagementCommon {
@@ -22,6 +23,7 @@ export abstract class AssetManagementCommon {
     }
     const saved = defer(() => {
       this.setUnfinished(projectCode, true);
+      fetchUnzip().catch(() => null);
       return this.server.getAssetArchiveUrl(projectCode, assetNames);
     }).pipe(
       switchMap(({ dlUrl }) => this.getFile(dlUrl)),

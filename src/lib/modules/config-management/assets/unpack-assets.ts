@@ -15,9 +15,14 @@ const MEDIA_TYPES: Record<string, string> = {
   webp: 'image/webp',
 };
 
+/** Fetches what unpacks archives: best while the archive is still on its way. */
+export function fetchUnzip(): Promise<typeof import('./unzip')> {
+  return import('./unzip');
+}
+
 /** The files of a ZIP archive. Their folders are left out: a name of the archive never becomes a path. */
 export async function unpackAssets(archive: Blob): Promise<AssetFile[]> {
-  const [{ unzip }, bytes] = await Promise.all([import('fflate'), archive.arrayBuffer()]);
+  const [{ unzip }, bytes] = await Promise.all([fetchUnzip(), archive.arrayBuffer()]);
   const entries = await new Promise<Record<string, Uint8Array>>((resolve, reject) =>
     unzip(new Uint8Array(bytes), (error, files) => (error ? reject(error) : resolve(files))),
   );

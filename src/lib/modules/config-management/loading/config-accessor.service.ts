@@ -29,6 +29,7 @@ import { EnvironmentLoader } from '#variant/shared/environment/environment-loade
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { ConfigurationServer } from './configuration-server';
 import { createEmptyConfiguration } from './empty-configuration';
+import { fetchKindsOfStart } from './kinds-in-advance';
 import type { Commit } from '#lib/config-management/settings/loading-settings';
 
 /** Which configuration information is wanted. */
@@ -184,6 +185,7 @@ export class ConfigAccessorService {
           console.log('configRaw is empty (probably first project loading ');
           version.configRaw = createEmptyConfiguration();
         }
+        fetchKindsOfStart(version.configRaw);
         return version;
       }),
     );

@@ -10,7 +10,8 @@ import type {
 } from '#lib/documents/config-document';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
-import { branchPath, path } from './request-path';
+import { useEarlyInfo } from './early-info';
+import { branchPath, infoOfTagPath, path, versionPath } from './request-path';
 
 /** An edit of the live slot. */
 export type LiveChange =
@@ -23,7 +24,9 @@ export class ConfigurationServer {
   private readonly http = inject(HttpClient);
 
   getInfoOfTag(code: string, tag: string, appVersion: string | number): Observable<ConfigInfo> {
-    return this.get(path`/config/${code}/get-config-info-prod/${tag}`, { appVersion });
+    const infoPath = infoOfTagPath(code, tag);
+    const url = `${EnvironmentLoader.getConfigUrl()}${infoPath}?appVersion=${appVersion}`;
+    return useEarlyInfo(url, this.get(infoPath, { appVersion }));
   }
 
   getInfoOfBranch(code: string, branch: string): Observable<ConfigInfo> {
@@ -35,7 +38,7 @@ export class ConfigurationServer {
   }
 
   getVersion(code: string, commitId: string): Observable<ConfigVersion> {
-    return this.get(path`/config/${code}/get-config-by-commit/${commitId}`);
+    return this.get(versionPath(code, commitId));
   }
 
   getVersionOfLiveSlot(

@@ -1,12 +1,12 @@
 import { findKinds, loadKinds } from '#lib/config-management/decoder/load-kinds';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { StoredPage } from '#lib/documents/config-document';
+import type { ProjectConfiguration, StoredPage } from '#lib/documents/config-document';
 import { fetchExpressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
 import { Config } from '#lib/shared/config';
 import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 import { platform } from '#platform';
 
-/** Names the kinds on the page that the last start opened with. */
+/** Names the kinds of the last start: what ran at launch, and the page that it opened with. */
 const SETTING = 'app_first_kinds';
 
 /** Asks for what the first page will probably show, while its configuration is still on the way. */
@@ -15,9 +15,17 @@ export function fetchKindsOfLastStart(): void {
   loadKinds(names.map((name) => ({ class: name }))).subscribe();
 }
 
+/** Asks for what the start will need of a configuration that has just arrived, whole or not. */
+export function fetchKindsOfStart({ globalConfig, pages }: Partial<ProjectConfiguration>): void {
+  const { actionList, launchPage } = globalConfig?.object ?? {};
+  const firstPage = pages?.find((page) => page.object.route === launchPage);
+  loadKinds([actionList, firstPage]).subscribe();
+}
+
 /** Notes what the first page shows, and fetches the rest behind it: the network may go at any time. */
 export function fetchOtherKinds(firstPage: StoredPage): void {
-  platform.settings.set(SETTING, [...findKinds(firstPage)].join());
+  const { actionList } = StaticConfig.globalConfigRaw.object;
+  platform.settings.set(SETTING, [...findKinds([actionList, firstPage])].join());
   loadKinds(StaticConfig.pagesRow).subscribe();
   if (
     Object.keys(StaticConfig.config.globalConfigDecoded?.databaseManager?.tables ?? {}).length > 0

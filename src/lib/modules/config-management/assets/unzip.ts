@@ -1,0 +1,2 @@
+// Most of the library packs, which nobody here does.
+export { unzip } from 'fflate';

@@ -1,0 +1,56 @@
+import {
+  type EarlyAnswers,
+  FIRST_REQUEST_SETTING,
+  type FirstRequest,
+} from '#lib/config-management/loading/early-answers';
+import { infoOfTagPath, versionPath } from '#lib/config-management/loading/request-path';
+import type { ConfigInfo } from '#lib/documents/config-document';
+import type { EnvironmentFile } from '#lib/shared/environment/installation';
+
+/** Asks for what the program will need first, while that is still on its way. */
+async function askEarly(): Promise<void> {
+  const environment = fetchJson<EnvironmentFile>('environment.json');
+  const answers: EarlyAnswers = { environment };
+  globalThis.earlyAnswers = answers;
+  const last = readFirstRequest();
+  const url = last?.url ?? findFirstAddress(await environment);
+  if (!url) {
+    return;
+  }
+  const answer = fetchJson<ConfigInfo>(url);
+  answers.info = { url, answer };
+  const { projectCode, configCommitId, lastLiveId } = await answer;
+  if (configCommitId && configCommitId !== last?.commitId && !lastLiveId) {
+    preload((await environment).configUrl + versionPath(projectCode, configCommitId));
+  }
+}
+
+async function fetchJson<Content>(address: string): Promise<Content> {
+  const answer = await fetch(address);
+  if (!answer.ok) {
+    throw new Error(`${address} answers ${answer.status}`);
+  }
+  return answer.json() as Promise<Content>;
+}
+
+function readFirstRequest(): FirstRequest | null {
+  return JSON.parse(localStorage.getItem(FIRST_REQUEST_SETTING) ?? 'null') as FirstRequest | null;
+}
+
+/** The designer opens a branch, not what its tag holds. */
+function findFirstAddress(environment: EnvironmentFile): string | null {
+  const { configDisplay, configUrl, defaultProjectCode, defaultProjectTag } = environment;
+  return configDisplay || !defaultProjectCode
+    ? null
+    : `${configUrl}${infoOfTagPath(defaultProjectCode, defaultProjectTag ?? '')}?appVersion=1`;
+}
+
+/** The program's own request for the address then takes up this one. */
+function preload(href: string): void {
+  const link = document.createElement('link');
+  Object.assign(link, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous', href });
+  document.head.append(link);
+}
+
+// The program asks again for what did not come, and tells the user.
+askEarly().catch(() => null);
