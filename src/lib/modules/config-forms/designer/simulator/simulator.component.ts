@@ -17,6 +17,7 @@ import {
   LOADING_PAGE,
 } from '#lib/config-management/loading/config-reload.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
+import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -40,6 +41,7 @@ export class SimulatorComponent {
   protected readonly parameters = inject(ConfigParametersService);
   protected readonly online = StaticOnlineConfig;
   private readonly connection = inject(ConnectionService);
+  private readonly onlineConfig = inject(OnlineConfigService);
   private readonly unsavedChanges = inject(UnsavedChangesService);
   private readonly reload = inject(ConfigReloadService);
   private readonly backButton = inject(BackButtonService);
@@ -78,8 +80,23 @@ export class SimulatorComponent {
     return configInfo ? `${configInfo.name || configInfo.projectCode}` : '';
   }
 
+  /** The tag whose version was launched, in place of a branch. */
+  protected get launchedTag(): string | undefined {
+    const { tag } = StaticConfig.config;
+    const isBranch = tag === '_CONFIG' || tag === this.online.currentGitBranch;
+    return tag && !isBranch ? tag : undefined;
+  }
+
   protected get isOnMaster(): boolean {
     return !!StaticConfig.configCode && this.online.currentGitBranch === 'master';
+  }
+
+  /** From now on phones that follow get each edit, and at once all that there is. */
+  protected changeLive(live: boolean): void {
+    StaticOnlineConfig.live = live;
+    if (live) {
+      void this.onlineConfig.savingLiveFull();
+    }
   }
 
   /** Branches are chosen and made in the same place. */

@@ -4,6 +4,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { AssetComponent } from './assets/asset.component';
 import { ConnectionComponent } from './connection/connection.component';
+import { ClosedPageComponent } from './page/closed-page.component';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
 import { LogTableComponent } from './log/log-table.component';
 import { PageFormComponent } from './page/page-form.component';
@@ -19,6 +20,7 @@ import { VersionsTabComponent } from './versions/versions-tab.component';
   selector: 'app-online-config-form-cmp',
   imports: [
     AssetComponent,
+    ClosedPageComponent,
     ConnectionComponent,
     ElementConfigFormComponent,
     LogTableComponent,

@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
+import { filter } from 'rxjs';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { openPage } from '#lib/dynamic/navigation/page-address';
+
+/** Says why a page that was asked for does not open, and opens it. */
+@Component({
+  selector: 'app-closed-page',
+  template: `
+    @if (closedRoute) {
+      <p class="note" role="status">
+        <span class="grow">
+          La page « {{ closedRoute }} » est protégée et personne n'est connecté : l'application
+          revient à « {{ loginPage }} ». Le test de connexion se règle dans « Config globale », la
+          protection dans « Modifier la page ».
+        </span>
+        <button class="btn text" type="button" (click)="openWithoutCheck(closedRoute)">
+          L'ouvrir sans contrôle
+        </button>
+      </p>
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ClosedPageComponent {
+  protected closedRoute?: string;
+  private askedRoute?: string;
+  private readonly router = inject(Router);
+  private readonly parameters = inject(ConfigParametersService);
+
+  constructor() {
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationStart),
+        takeUntilDestroyed(),
+      )
+      .subscribe(({ url }) => this.follow(this.readRoute(url)));
+  }
+
+  protected get loginPage(): string {
+    return StaticConfig.globalConfigDecoded.loginPage;
+  }
+
+  /** As long as the designer works: the switch is in the connection tab. */
+  protected openWithoutCheck(route: string): void {
+    this.parameters.loginCheckChange(true);
+    void openPage(this.router, route);
+  }
+
+  private readRoute(url: string): string | undefined {
+    const [, kind, route] = this.router.parseUrl(url).root.children['primary']?.segments ?? [];
+    return kind?.path === 'dynamic-page' ? route.path : undefined;
+  }
+
+  private follow(route?: string): void {
+    // Edits come by the loading page.
+    if (!route) {
+      return;
+    }
+    const asked = this.askedRoute;
+    this.askedRoute = route;
+    const hasOpened = StaticConfig.currentState.value.currentRoute === asked;
+    const isTurnedAway = !!asked && asked !== route && route === this.loginPage && !hasOpened;
+    const isProtected =
+      isTurnedAway && ConfigBrowserService.getPage(asked)?.object['loginProtected'] !== false;
+    this.closedRoute = isProtected ? asked : undefined;
+  }
+}
