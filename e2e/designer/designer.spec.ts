@@ -1,57 +1,21 @@
-import { type Page, expect, test } from '@playwright/test';
-import { createRequire } from 'node:module';
-import { type TestProject, serveProject } from '../player/test-project.ts';
-
-const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
+import { expect, test } from '@playwright/test';
+import type { TestProject } from '../player/test-project.ts';
+import { expectAccessible, launch, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 
 let project: TestProject;
 test.slow();
 test.beforeEach(async () => {
-  project = await serveProject(undefined, undefined, {
-    configDisplay: true,
-    defaultProjectTag: 'DEV',
-  });
+  project = await serveDesigner();
 });
 test.afterEach(() => project.close());
-
-async function launch(page: Page, branch?: string): Promise<void> {
-  await page.goto(project.web);
-  await page.getByLabel('Username').fill('designer');
-  await page.getByLabel('Mot de passe').fill('Drawing-1');
-  await page.getByLabel('Mot de passe').press('Enter');
-  await page.getByLabel('Sélectionner un projet').selectOption('Maintenance rounds');
-  if (branch) {
-    await page.locator('#branch-selection').selectOption(branch);
-  }
-  await page.getByRole('button', { name: 'Lancer' }).click();
-  // The sample fills its database first.
-  await expect(page.getByRole('tab', { name: 'Modifier une page' })).toBeEnabled({
-    timeout: 30_000,
-  });
-}
-
-async function expectAccessible(page: Page): Promise<void> {
-  await page.addScriptTag({ path: axe });
-  const faults = await page.evaluate(async () => {
-    const { violations } = await (globalThis as unknown as { axe: Axe }).axe.run({
-      exclude: ['#app-emulator'],
-    });
-    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
-  });
-  expect.soft(faults).toEqual([]);
-}
-
-interface Axe {
-  run(context: object): Promise<{ violations: { id: string; nodes: { html: string }[] }[] }>;
-}
 
 test('a label is changed, kept over a restart, pushed, and on the next phone', async ({ page }) => {
   const application = page.locator('#app-emulator');
   const pending = (count: number) =>
     page.getByRole('button', { name: `${count} commit(s) en attente` });
-  await launch(page);
+  await launch(page, project);
   await expect(pending(0)).toBeEnabled();
 
   await application.getByText("Today's round").click({ button: 'right' });
@@ -84,7 +48,7 @@ test('a label is changed, kept over a restart, pushed, and on the next phone', a
 });
 
 test('the main branch says that it keeps nothing, and leads to the others', async ({ page }) => {
-  await launch(page, 'master');
+  await launch(page, project, 'master');
   await page.getByText('Sur « master », vos modifications ne sont pas gardées').waitFor();
   await page.getByRole('button', { name: 'Changer de branche' }).click();
   await expect(page.locator('#current-branch')).toBeFocused();

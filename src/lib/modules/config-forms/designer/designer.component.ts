@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
 import { UnsavedChangesService } from './form/unsaved-changes.service';
@@ -10,7 +11,11 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
   selector: 'app-designer',
   imports: [OnlineConfigFormComponent, SimulatorComponent],
   template: `
-    <app-online-config-form-cmp class="workspace" role="region" aria-label="Espace de travail" />
+    <app-online-config-form-cmp
+      class="workspace"
+      [attr.role]="isAlone ? 'main' : 'region'"
+      aria-label="Espace de travail"
+    />
     <app-simulator class="stage" role="complementary" aria-label="Simulator" />
   `,
   styleUrls: ['./designer.css', './workspace/cards.css'],
@@ -24,6 +29,11 @@ export class DesignerComponent {
 
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
+  }
+
+  /** The application brings a main part of its own. */
+  protected get isAlone(): boolean {
+    return StaticConfig.configLoading.value === 'no';
   }
 
   protected warnOfLoss(event: Event): void {

@@ -6,7 +6,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 @Component({
   selector: 'app-log-table-cmp',
   template: `
-    <header><h2 class="title">Log</h2></header>
+    <div class="head"><h2 class="title">Log</h2></div>
     <p class="quiet">Ce que les appareils de ce projet ont noté se lit dans la console du cloud.</p>
     <p class="line">
       <a class="btn" target="_blank" rel="noopener" [href]="address">Logs sur AWS</a>

@@ -18,7 +18,7 @@ const OUTCOMES: Record<MigrationOutcome, string> = {
   selector: 'app-config-migrations-cmp',
   imports: [FormsModule],
   template: `
-    <header><h2>Migrations de config</h2></header>
+    <div class="head"><h2>Migrations de config</h2></div>
     <div class="tight">
       <span class="field grow">
         <select aria-label="Migrations" [(ngModel)]="selectedMig" (change)="outcome = ''">
