@@ -18,14 +18,12 @@ export class CreateLocalyService {
   private readonly report = inject(SyncReportService);
 
   async createAll(plan: SyncPlan, run: SyncRun): Promise<void> {
-    for (const table of plan.tablesOrder) {
-      this.report.startTable('executeLocCreate', table);
+    await this.report.eachTable('executeLocCreate', plan.tablesOrder, async (table) => {
       for (const elements of takePortions(plan.elementsToCreateLocaly[table])) {
         run.check();
         await this.createDocuments(run, table, await this.removeKnown(run, table, elements));
       }
-      this.report.endTable('executeLocCreate', table);
-    }
+    });
   }
 
   /** A document that was sent a second time may have got the key of one that the plan took for another. */

@@ -10,15 +10,13 @@ export class DeleteLocalyService {
   private readonly report = inject(SyncReportService);
 
   async deleteAll(plan: SyncPlan, run: SyncRun): Promise<void> {
-    for (const table of plan.tablesOrder) {
-      this.report.startTable('executeLocDelete', table);
+    await this.report.eachTable('executeLocDelete', plan.tablesOrder, async (table) => {
       const settings = run.sync.tables.find(({ name }) => name === table);
       if (settings?.deleteMissingElements) {
         run.check();
         await this.deleteDocuments(plan, run, table);
       }
-      this.report.endTable('executeLocDelete', table);
-    }
+    });
   }
 
   private async deleteDocuments(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {

@@ -22,14 +22,12 @@ export class UpdateLocalyService {
   private readonly report = inject(SyncReportService);
 
   async updateAll(plan: SyncPlan, run: SyncRun): Promise<void> {
-    for (const table of plan.tablesOrder) {
-      this.report.startTable('executeLocUpdate', table);
+    await this.report.eachTable('executeLocUpdate', plan.tablesOrder, async (table) => {
       for (const elements of takePortions(plan.elementsToUpdateLocaly[table])) {
         run.check();
         await this.updateDocuments(run, table, elements);
       }
-      this.report.endTable('executeLocUpdate', table);
-    }
+    });
   }
 
   private async updateDocuments(

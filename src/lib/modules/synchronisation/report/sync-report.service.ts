@@ -62,6 +62,19 @@ export class SyncReportService {
     this.updateProgress(100);
   }
 
+  /** Does the work of a phase table by table, and tells how long each took. */
+  async eachTable(
+    phase: Phase,
+    tableNames: readonly string[],
+    work: (tableName: string) => Promise<void>,
+  ): Promise<void> {
+    for (const tableName of tableNames) {
+      this.startTable(phase, tableName);
+      await work(tableName);
+      this.endTable(phase, tableName);
+    }
+  }
+
   startTable(phase: Phase, tableName: string): void {
     this.startPhase(this.getTableReport(tableName), phase);
   }

@@ -25,11 +25,9 @@ export class CreateOnWebService {
 
   /** Table by table, so that a document leaves with the keys of those that it relates to. */
   async postElementsAndUpdateDbWebId(plan: SyncPlan, run: SyncRun): Promise<void> {
-    for (const table of plan.tablesOrder) {
-      this.report.startTable('executeWebPost', table);
-      await this.postElementsForTable(plan, run, table);
-      this.report.endTable('executeWebPost', table);
-    }
+    await this.report.eachTable('executeWebPost', plan.tablesOrder, (table) =>
+      this.postElementsForTable(plan, run, table),
+    );
   }
 
   private async postElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {

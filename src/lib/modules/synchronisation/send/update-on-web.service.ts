@@ -17,11 +17,9 @@ export class UpdateOnWebService {
   private readonly report = inject(SyncReportService);
 
   async updateAll(plan: SyncPlan, run: SyncRun): Promise<void> {
-    for (const table of plan.tablesOrder) {
-      this.report.startTable('executeWebUpdate', table);
-      await this.updateElementsForTable(plan, run, table);
-      this.report.endTable('executeWebUpdate', table);
-    }
+    await this.report.eachTable('executeWebUpdate', plan.tablesOrder, (table) =>
+      this.updateElementsForTable(plan, run, table),
+    );
   }
 
   private async updateElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
