@@ -8,7 +8,7 @@ const FOLDER = 'code-store/';
 /** The code packages that the phone keeps, and those that came with it. It gives only what passes the check. */
 export class PackageFiles {
   /** What was checked last is what runs next. */
-  private static checked?: { path: string; codePackage: CodePackage };
+  private static checked?: { path: string; codePackage: Promise<CodePackage> };
 
   /** Fails for ids that can't be the name of a file. */
   static getPath(versionId: string): string {
@@ -32,10 +32,15 @@ export class PackageFiles {
     }
   }
 
-  static async read(path: string): Promise<CodePackage> {
+  static read(path: string): Promise<CodePackage> {
     if (this.checked?.path !== path) {
-      const file = isKept(path) ? await platform.files.read(path) : await fetch(path);
-      this.checked = { path, codePackage: await check(path, (await file?.text()) ?? '') };
+      const reading = { path, codePackage: readAndCheck(path) };
+      this.checked = reading;
+      reading.codePackage.catch(() => {
+        if (this.checked === reading) {
+          this.checked = undefined;
+        }
+      });
     }
     return this.checked.codePackage;
   }
@@ -49,12 +54,17 @@ export class PackageFiles {
     await platform.files.write(newFile, new Blob([text]));
     await platform.files.remove(path);
     await platform.files.rename(newFile, path);
-    this.checked = { path, codePackage };
+    this.checked = { path, codePackage: Promise.resolve(codePackage) };
   }
 }
 
 function isKept(path: string): boolean {
   return path.startsWith(FOLDER);
+}
+
+async function readAndCheck(path: string): Promise<CodePackage> {
+  const file = isKept(path) ? await platform.files.read(path) : await fetch(path);
+  return check(path, (await file?.text()) ?? '');
 }
 
 async function check(path: string, text: string): Promise<CodePackage> {

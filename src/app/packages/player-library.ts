@@ -11,9 +11,13 @@ type Modules = Record<string, Record<string, unknown>>;
 export class PlayerLibrary {
   private static running?: { path: string; modules: Modules };
 
-  /** Fetches what every package needs, while it is still open which one runs. */
+  /** Fetches what ran last, and what every package needs, while it is still open which one runs. */
   static prepare(): void {
-    void import('./shared-libraries').catch(() => undefined);
+    const last = choosePath().then((path) =>
+      path === CARRIED_LIBRARY ? null : PackageFiles.read(path),
+    );
+    // What fails here is read again when it is needed.
+    Promise.all([import('./shared-libraries'), last]).catch(() => undefined);
   }
 
   /** Runs the library that the code loading mode asks for, unless it runs already. */
