@@ -37,7 +37,7 @@ test('a scenario is written and launched before it is saved', async ({ page }) =
   await expect(page.getByText('IN_PROGRESS')).toBeVisible();
 
   await page.getByRole('button', { name: 'Enregistrer' }).click();
-  await expect(page.getByText('pas encore enregistré')).toBeHidden();
+  await expect(page.getByText('à enregistrer')).toBeHidden();
   await expect(page.getByRole('button', { name: '1 commit(s) en attente' })).toBeVisible();
   await project.close();
 });

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
@@ -27,13 +28,15 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
 export class DesignerComponent {
   private readonly unsavedChanges = inject(UnsavedChangesService);
 
+  private readonly parameters = inject(ConfigParametersService);
+
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
   }
 
-  /** The application brings a main part of its own. */
+  /** The application brings a main part of its own, unless tests run in its place. */
   protected get isAlone(): boolean {
-    return StaticConfig.configLoading.value === 'no';
+    return StaticConfig.configLoading.value === 'no' || this.parameters.isGenymotion();
   }
 
   protected warnOfLoss(event: Event): void {

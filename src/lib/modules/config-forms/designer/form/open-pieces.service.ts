@@ -23,6 +23,11 @@ export class OpenPiecesService {
     return piece;
   }
 
+  /** Whether the piece is still the one to edit. */
+  holds(piece: OpenPiece | undefined): boolean {
+    return !!piece && this.pieces.get(piece.id) === piece;
+  }
+
   /** Drops the changes of a piece: they are saved, or taken back. */
   forget({ id }: OpenPiece): void {
     this.pieces.delete(id);
@@ -30,9 +35,13 @@ export class OpenPiecesService {
 
   /** Takes over what was changed elsewhere, and keeps what was typed. */
   reread(): void {
-    for (const typed of this.changed) {
+    const { changed } = this;
+    this.pieces.clear();
+    for (const typed of changed) {
       const stored = ConfigBrowserService.getConfigPieceById(typed.id);
-      if (stored) {
+      if (!stored) {
+        this.pieces.set(typed.id, typed);
+      } else {
         const edited = typed.applyTo(stored);
         const source = new OpenPiece(edited);
         const piece = new OpenPiece(stored);

@@ -38,7 +38,6 @@ import { ConfigParametersService } from '#lib/config-management/settings/config-
       color: var(--accent-strong);
     }
   `,
-  host: { role: 'main' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class RemoteEmulatorComponent {

@@ -67,7 +67,9 @@ it('renames a class everywhere, and keeps what is typed in an open form', () => 
   const pieces = TestBed.inject(OpenPiecesService);
   pieces.open(findPiece('a')).write('text', 'typed');
   StaticOnlineConfig.updateFocusedElement(findPiece('a'));
+  const page = pieces.open(findPiece('page-home'));
   rename('title', 'headline');
+  expect(pieces.holds(page)).toBe(false);
 
   expect(findPiece('a').object).toMatchObject({ style: 'headline  wide', titleStyle: 'headline' });
   expect(StaticOnlineConfig.focusedElement.value.raw?.object['titleStyle']).toBe('headline');

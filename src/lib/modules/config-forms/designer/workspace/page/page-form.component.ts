@@ -61,7 +61,8 @@ export class PageFormComponent implements FormInHand {
   /** Shows the settings of the page on screen, whichever that is by now. */
   protected get settings(): OpenPiece | undefined {
     const stored = this.manager.getPageConfigRaw(this.currentRoute);
-    if (stored && this.page?.id !== stored.object.id) {
+    const isOpen = this.page?.id === stored?.object.id && this.openPieces.holds(this.page);
+    if (stored && !isOpen) {
       this.page = this.openPieces.open(stored);
     }
     return stored ? this.page : undefined;
