@@ -4,6 +4,7 @@ import {
   code,
   itemsOf,
   line,
+  style,
   text,
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
@@ -17,6 +18,6 @@ export const pageSettings = itemsOf<PageBaseDefinition>([
     ]),
     tick('menu', 'Menu accessible'),
   ),
-  line(code('style', 'style'), tick('loginProtected', 'Page protégée par login')),
+  line(style('style', 'style'), tick('loginProtected', 'Page protégée par login')),
   line(code('modalHeight', 'Hauteur de la modale'), text('comment', 'Commentaire')),
 ]);
