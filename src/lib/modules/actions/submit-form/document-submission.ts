@@ -43,6 +43,21 @@ export class DocumentSubmission {
     this.media = new MediaSubmission(table);
   }
 
+  /** Emits the values of a form for the key-value store, where these ones name files that stay. */
+  static keepCaptures(
+    values: Record<string, unknown>,
+    keys: string[],
+  ): Observable<Record<string, unknown>> {
+    // The same captures get no second file when the form is submitted again.
+    const media = new MediaSubmission('', { opened: {}, row: { xxx_table: 'store' } });
+    const kept = { ...values };
+    return inTurn(kept, keys, (key) =>
+      media.store(key, values[key], null).pipe(tap((value) => (kept[key] = value))),
+    ).pipe(
+      catchError((error: unknown) => media.undo().pipe(concatMap(() => throwError(() => error)))),
+    );
+  }
+
   /** Emits the document as it is stored now. Fails with a `FailedWrite` when the database refuses it. */
   save(): Observable<StoredDocument> {
     return defer(() => this.write()).pipe(

@@ -1,6 +1,7 @@
 import { firstValueFrom } from 'rxjs';
 import type { Context, FormData } from '#lib/config-forms/definitions/context';
 import { Context as RunContext } from '#lib/config-forms/definitions/context';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';
@@ -133,4 +134,24 @@ it('leaves out captures that came back without their files', async () => {
   await platform.files.remove('MEDIA_1234/TMP_roof.png');
   await submit({ photos: [lost, photos[1]] });
   expect((await readPhotos())[0]).toHaveLength(1);
+});
+
+it('keeps the files of what a value of the store holds', async () => {
+  const photos = [await take('roof')];
+  const formData = { formType: 'new', formId: 'form', inProgressFormValue: { photos } } as never;
+  const context: Context = Object.assign(new RunContext(), { formData });
+  const fields = [
+    StaticDecoder.createClass('StorageField', {
+      fiedlInStore: 'latest',
+      fieldInForm: 'photos',
+      saveInStorage: true,
+    }),
+  ];
+  const submitIntoStore = async () => {
+    await run('SubmitForm', { type: 'storeLocal', fields }, context);
+    return JSON.parse(platform.settings.get('1234_latest') ?? '') as StoredMedia[];
+  };
+  const stored = await submitIntoStore();
+  expect(await exist(stored)).toEqual([true]);
+  expect(await submitIntoStore()).toEqual(stored);
 });

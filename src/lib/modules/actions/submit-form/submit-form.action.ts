@@ -124,27 +124,48 @@ export class SubmitForm extends Action {
   }
 
   private executeStoreLocal({ inProgressFormValue }: FormData): Observable<null> {
-    const updateStoreService = this.getService('updateStoreService');
-    try {
-      if (this.fields.length === 0) {
-        updateStoreService.addData(inProgressFormValue);
-      }
-      for (const { fiedlInStore, fieldInForm, crypted, saveInStorage } of withoutDismissed(
-        this.fields,
-      )) {
-        const value = { [fiedlInStore ?? '']: inProgressFormValue[fieldInForm ?? ''] };
-        TypedSecrets.follow(fieldInForm ?? '', value, '');
-        if (crypted) {
-          updateStoreService.addCryptedData(value, saveInStorage);
-        } else {
-          updateStoreService.addData(value, saveInStorage);
+    return this.keepCaptures(inProgressFormValue).pipe(
+      map((values) => {
+        try {
+          this.writeIntoStore(values);
+        } catch (error) {
+          // The device has no room left.
+          throw new FailedWrite(error instanceof Error ? error.message : String(error));
         }
-      }
-    } catch (error) {
-      // The device has no room left.
-      throw new FailedWrite(error instanceof Error ? error.message : String(error));
+        return null;
+      }),
+    );
+  }
+
+  /** A picture that was just taken goes with the application, while these values may outlive it. */
+  private keepCaptures(values: Record<string, unknown>): Observable<Record<string, unknown>> {
+    const outliving = withoutDismissed(this.fields)
+      .filter(({ crypted, saveInStorage }) => crypted || saveInStorage)
+      .map(({ fieldInForm }) => fieldInForm ?? '')
+      .filter((key) => Array.isArray(values[key]));
+    return outliving.length === 0
+      ? of(values)
+      : SUBMISSION.get().pipe(
+          concatMap((DocumentSubmission) => DocumentSubmission.keepCaptures(values, outliving)),
+        );
+  }
+
+  private writeIntoStore(values: Record<string, unknown>): void {
+    const updateStoreService = this.getService('updateStoreService');
+    if (this.fields.length === 0) {
+      updateStoreService.addData(values);
     }
-    return of(null);
+    for (const { fiedlInStore, fieldInForm, crypted, saveInStorage } of withoutDismissed(
+      this.fields,
+    )) {
+      const value = { [fiedlInStore ?? '']: values[fieldInForm ?? ''] };
+      TypedSecrets.follow(fieldInForm ?? '', value, '');
+      if (crypted) {
+        updateStoreService.addCryptedData(value, saveInStorage);
+      } else {
+        updateStoreService.addData(value, saveInStorage);
+      }
+    }
   }
 }
 
