@@ -11,14 +11,18 @@ test.beforeAll(async () => (site = await servePlatformPage('phone')));
 test.afterAll(() => site.close());
 
 /** Runs a script on the page of a browser whose camera sees the scene. */
-async function film<Answer>(scene: Scene, script: () => Promise<Answer>): Promise<Answer> {
+async function film<Answer>(
+  scene: Scene,
+  script: (setting: string) => Promise<Answer>,
+  setting = '',
+): Promise<Answer> {
   const args = await showToCamera(test.info().outputPath('scene.y4m'), scene);
   const browser = await chromium.launch({ executablePath: findBrowser(), args });
   try {
     const page = await browser.newPage();
     await page.goto(site.url);
     await page.waitForFunction(() => 'platform' in globalThis);
-    return await page.evaluate(script);
+    return await page.evaluate(script, setting);
   } finally {
     await browser.close();
   }
@@ -56,21 +60,32 @@ for (const [format, text, name] of [
   });
 }
 
-test('a video says how long it is, and can be played from its middle', async () => {
-  const video = await film(createBoard(640, 480, 40), async () => {
-    const camera = await platform.camera.open('video');
-    const recording = camera.record();
-    await new Promise((resolve) => setTimeout(resolve, 2000));
-    const file = await recording.stop();
-    camera.close();
-    const player = document.createElement('video');
-    player.src = URL.createObjectURL(file);
-    player.currentTime = 1;
-    await new Promise((resolve) => (player.onseeked = resolve));
-    return { type: file.type, duration: player.duration, time: player.currentTime };
+for (const type of ['video/mp4', 'video/webm']) {
+  test(`a video says how long it is, and can be played from its middle, ${type}`, async () => {
+    const record = async (wantedType: string) => {
+      if (wantedType === 'video/webm') {
+        // Like a browser that has no other format, and does not write the duration into it.
+        MediaRecorder.isTypeSupported = (each) => each === wantedType;
+        const { start } = MediaRecorder.prototype;
+        MediaRecorder.prototype.start = function () {
+          start.call(this, 200);
+        };
+      }
+      const camera = await platform.camera.open('video');
+      const recording = camera.record();
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      const file = await recording.stop();
+      camera.close();
+      const player = document.createElement('video');
+      player.src = URL.createObjectURL(file);
+      player.currentTime = 1;
+      await new Promise((resolve) => (player.onseeked = resolve));
+      return { type: file.type, duration: player.duration, time: player.currentTime };
+    };
+    const video = await film(createBoard(640, 480, 40), record, type);
+    expect(video.type).toContain(type);
+    expect(video.duration).toBeGreaterThan(1.5);
+    expect(video.duration).toBeLessThan(4);
+    expect(video.time).toBe(1);
   });
-  expect(video.type).toContain('video/mp4');
-  expect(video.duration).toBeGreaterThan(1.5);
-  expect(video.duration).toBeLessThan(4);
-  expect(video.time).toBe(1);
-});
+}
