@@ -98,10 +98,12 @@ export abstract class PictureCommonComponent
   /** Writes the address itself, since nobody checks the page when a file is found. */
   private show(address: MediaAddress): void {
     const source = this.sanitizer.sanitize(SecurityContext.URL, address);
+    const image = this.image.nativeElement;
+    image.removeAttribute('aria-busy');
     if (source) {
-      this.image.nativeElement.src = source;
+      image.src = source;
     } else {
-      this.image.nativeElement.removeAttribute('src');
+      image.removeAttribute('src');
     }
   }
 
@@ -113,8 +115,12 @@ export abstract class PictureCommonComponent
   private find(
     getPath: (files: FileManagerService) => Observable<MediaAddress>,
   ): Observable<MediaAddress> {
-    return new Observable((subscriber) =>
-      this.zone.runOutsideAngular(() => getPath(this.fileManagerService).subscribe(subscriber)),
-    );
+    return new Observable((subscriber) => {
+      // Holds its place in the page.
+      this.image.nativeElement.setAttribute('aria-busy', 'true');
+      return this.zone.runOutsideAngular(() =>
+        getPath(this.fileManagerService).subscribe(subscriber),
+      );
+    });
   }
 }

@@ -32,6 +32,16 @@ describe('FileManagerService on the phone', () => {
     );
   });
 
+  it('shows a small copy of a large picture', async () => {
+    URL.createObjectURL = (content) => `blob:${(content as Blob).size}`;
+    const show = (fileName: string) =>
+      firstValueFrom(files.getMediaPath({ fileName, origin: 'media', type: 'thumb' }));
+    await phone.files.write('MEDIA_shop/small.png', new Blob(['small']));
+    await phone.files.write('MEDIA_shop/large.png', new Blob([new Uint8Array(1_000_000)]));
+    expect(await show('small.png')).toBe('test-file:MEDIA_shop/small.png');
+    expect(await show('large.png')).toMatch(/^blob:\d{2}$/);
+  });
+
   it('gives a capture its final name, in its own folder', async () => {
     await phone.files.write('MEDIA_shop/TMP_1.png', new Blob());
     const capture = FileManagerService.getMobileFileFromPath('MEDIA_shop/TMP_1.png');

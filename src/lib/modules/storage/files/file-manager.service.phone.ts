@@ -12,10 +12,12 @@ import {
   type InputMedia,
   type LoadedFile,
   type LocalFile,
+  type MediaAddress,
   type MediaPart,
   type MobileFile,
 } from './media-value';
 import { MediaService } from './media.service.phone';
+import { isSmall, ShownFiles } from './shown-files';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -27,6 +29,8 @@ declare module '#lib/shared/named-services/named-services' {
 @Injectable({ providedIn: 'root' })
 export class FileManagerService extends FileManagerCommon {
   private readonly mediaService = inject(MediaService);
+  /** Browsers send photographs as they were taken, which a synchronisation brings here. */
+  private readonly shownFiles = new ShownFiles((url) => url);
 
   static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
     return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
@@ -133,7 +137,7 @@ export class FileManagerService extends FileManagerCommon {
 
   getAssetPathForBackgroundImage(assetName: string): Observable<string> {
     return this.loadFile(this.getLocalAsset(assetName)).pipe(
-      concatMap((file) => this.getAddress(file)),
+      concatMap(({ filePath }) => this.getUrl(filePath)),
     );
   }
 
@@ -141,9 +145,22 @@ export class FileManagerService extends FileManagerCommon {
     return FileManagerService.getLocalFileFromAssetName(assetName, StaticConfig.configCode ?? '');
   }
 
-  /** A file that isn't there yet is named by its path. */
-  protected override getAddress(file: LoadedFile | null): Observable<string> {
+  protected override getAddress(
+    file: LoadedFile | null,
+    longestSide?: number,
+  ): Observable<MediaAddress> {
     const path = file?.filePath ?? '';
+    return defer(async () => longestSide && (await platform.files.read(path))).pipe(
+      concatMap((content) =>
+        longestSide && content && !isSmall(content, longestSide)
+          ? this.shownFiles.show(`${path} ${content.size}`, content, longestSide)
+          : this.getUrl(path),
+      ),
+    );
+  }
+
+  /** A file that isn't there yet is named by its path. */
+  private getUrl(path = ''): Observable<string> {
     return from(platform.files.url(path)).pipe(map((url) => url ?? path));
   }
 }
