@@ -23,8 +23,10 @@ export class SyncUploadFileService {
     if (entries.length > 0) {
       const media = await Promise.all(entries.map((entry) => this.uploadOneMedia(entry)));
       // The back end sees that a file was left out by the place of the next one. Behind the last file it
-      // would take the picture for removed.
-      copy[field] = [...media.filter(isLeftOut), ...media.filter((entry) => !isLeftOut(entry))];
+      // would take the picture for removed, so the last file goes to the end.
+      const last = media.findLastIndex((entry) => entry?.picture || entry?.video);
+      copy[field] =
+        last < 0 ? media : [...media.slice(0, last), ...media.slice(last + 1), media[last]];
     }
   }
 
@@ -62,8 +64,4 @@ export class SyncUploadFileService {
     }
     return content;
   }
-}
-
-function isLeftOut(entry: MediaParts<unknown>): boolean {
-  return !!entry && !entry.picture && !entry.video;
 }
