@@ -22,7 +22,7 @@ export interface Side {
   name: string;
   /** Every row of a table, deleted ones included. */
   read(table: TableName): Promise<DocumentRecord[]>;
-  /** The texts of the pictures in a media value. */
+  /** The texts of the thumbnail and the picture of each entry in a media value. */
   readPictures(value: unknown): Promise<string[]>;
 }
 
@@ -31,9 +31,12 @@ export function sideOfBackEnd({ tables, media }: ProjectData): Side {
     name: 'back end',
     read: async (table) => tables.all(table),
     async readPictures(value) {
-      const entries = JSON.parse(String(value ?? '[]')) as { picture: string }[];
-      const files = entries.map(({ picture }) => media.read(picture));
-      return (await Promise.all(files)).map((file) => String(file?.content));
+      const entries = JSON.parse(String(value ?? '[]')) as { thumb: string; picture: string }[];
+      const texts = entries.map(async ({ thumb, picture }) => {
+        const files = await Promise.all([thumb, picture].map((name) => media.read(name)));
+        return files.map((file) => String(file?.content)).join(', ');
+      });
+      return Promise.all(texts);
     },
   };
 }
@@ -52,8 +55,11 @@ export function sideOfUser(device: Side, { media }: ProjectData): Side {
     ...device,
     async readPictures(value) {
       const texts = (await device.readPictures(value)).map(async (text) => {
-        const [, name] = /^not here: .*media-files\/(.*)$/.exec(text) ?? [];
-        return name ? String((await media.read(name))?.content) : text;
+        const files = text.split(', ').map(async (file) => {
+          const [, name] = /^not here: .*media-files\/(.*)$/.exec(file) ?? [];
+          return name ? String((await media.read(name))?.content) : file;
+        });
+        return (await Promise.all(files)).join(', ');
       });
       return Promise.all(texts);
     },

@@ -17,7 +17,7 @@ import { StaticServiceAccessor } from '#lib/shared/named-services/static-service
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { loadMigrations } from '#lib/storage/database/testing/test-schema';
-import type { StoredMedia } from '#lib/storage/files/media-value';
+import type { LocalFile, StoredMedia } from '#lib/storage/files/media-value';
 import { SyncService } from '#lib/synchronisation/sync.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { setClockLead } from './device-clock';
@@ -85,11 +85,9 @@ export class HeadlessDevice implements DeviceProgram {
   }
 
   async readPictures(value: unknown): Promise<string[]> {
-    const texts = ((value ?? []) as StoredMedia[]).map(async ({ picture }) => {
-      const file = picture?.fileName && this.get(FileManagerService).loadFile(picture);
-      const loaded = file ? await firstValueFrom(file) : null;
-      return loaded?.fileBlob ? loaded.fileBlob.text() : `not here: ${picture}`;
-    });
+    const texts = ((value ?? []) as StoredMedia[]).map(async ({ thumb, picture }) =>
+      (await Promise.all([thumb, picture].map((file) => this.readFile(file)))).join(', '),
+    );
     return Promise.all(texts);
   }
 
@@ -100,6 +98,12 @@ export class HeadlessDevice implements DeviceProgram {
     });
     const report = await lastValueFrom(sync.execute(new ActionsReport(), {}));
     return report.result === 'success' ? '' : `failed: ${report.errorMessages}`;
+  }
+
+  private async readFile(file?: LocalFile): Promise<string> {
+    const content = file?.fileName && this.get(FileManagerService).loadFile(file);
+    const loaded = content ? await firstValueFrom(content) : null;
+    return loaded?.fileBlob ? loaded.fileBlob.text() : `not here: ${file}`;
   }
 
   private get<Service>(token: ProviderToken<Service>): Service {
