@@ -70,10 +70,7 @@ export function registerSavedVersionRequests(
     { schema: { body: chosenVersion } },
     async ({ params, body }) => {
       const project = await projects.find(params.code);
-      if (body.configId) {
-        savedVersions.restore(project, body.configId);
-      }
-      return {};
+      return body.configId ? { branch: savedVersions.restore(project, body.configId) } : {};
     },
   );
 

@@ -74,8 +74,8 @@ export class SavedVersions {
     this.add(project, 'auto', { name, description: '', branch, commitId });
   }
 
-  /** Makes the version the newest one of the branch that it was saved from. */
-  restore(project: Project, id: string): void {
+  /** Makes the version the newest one of the branch that it was saved from, and answers that branch. */
+  restore(project: Project, id: string): string {
     const { name, branch, commitId } = this.find(project, id);
     if (!branch) {
       throw conflict(`nobody knows from which branch "${name}" was saved`);
@@ -86,6 +86,7 @@ export class SavedVersions {
       this.keepAutomatically(project, branch);
       project.commit(branch, { document, message: `Back to ${name}` });
     }
+    return branch;
   }
 
   /** Notes which tag delivers the version; another one that it delivered before loses it. */

@@ -7,6 +7,7 @@ import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { DesignerAwsService } from './designer-aws.service';
+import { NoticesService } from './notices.service';
 
 export interface ProjectEntry {
   code: string;
@@ -28,6 +29,7 @@ export class ConnectionService {
 
   private readonly http = inject(HttpClient);
   private readonly signIn = inject(DesignerAwsService);
+  private readonly notices = inject(NoticesService);
 
   constructor() {
     this.reloadUserFromSession().subscribe({
@@ -58,11 +60,13 @@ export class ConnectionService {
   }
 
   forgotPassword(userName: string): void {
-    this.signIn.forgotPassword(userName, (failure) => this.report(failure));
+    this.signIn.forgotPassword(userName, (failure) => this.reportNewPassword(failure));
   }
 
   resetPassword(oldPassword: string, newPassword: string): void {
-    this.signIn.resetPassword(oldPassword, newPassword, (failure) => this.report(failure));
+    this.signIn.resetPassword(oldPassword, newPassword, (failure) =>
+      this.reportNewPassword(failure),
+    );
   }
 
   /** Emits once the kept session has given a new token. */
@@ -109,9 +113,10 @@ export class ConnectionService {
     });
   }
 
-  private report(failure: Error | null): void {
-    if (failure) {
-      this.error = failure.message;
+  private reportNewPassword(failure: Error | null): void {
+    this.error = failure?.message ?? '';
+    if (!failure) {
+      this.notices.show('Mot de passe modifié');
     }
   }
 }

@@ -19,6 +19,8 @@ const signIn: Partial<DesignerAwsService> = {
   loadUserSession: () => (hasSession ? of(session) : throwError(() => new Error('no user'))),
   authenticateUserPool: (_name, password, callback) =>
     password === 'right' ? callback(null, session) : callback(new Error('Wrong password'), null),
+  resetPassword: (old, _new, callback) =>
+    callback(old === 'right' ? null : new Error('Wrong password'), null),
   signOut: () => void (hasSession = false),
   getAccessHeaders: (token) => new HttpHeaders({ Authorization: token }),
   getInfoApiUserPools: () => of({ name: 'Camille' }),
@@ -71,4 +73,12 @@ it.each([
   connection.login('camille', 'right');
   answerProjects();
   expect(connection).toMatchObject({ isConnected: true, error: '' });
+});
+
+it('says how a change of the password went', () => {
+  const connection = TestBed.inject(ConnectionService);
+  connection.resetPassword('wrong', 'Abcdef1!');
+  expect([connection.error, designer.notices]).toEqual(['Wrong password', []]);
+  connection.resetPassword('right', 'Abcdef1!');
+  expect([connection.error, designer.notices]).toEqual(['', ['Mot de passe modifié']]);
 });

@@ -21,6 +21,7 @@ import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { TIMERS } from '#lib/shared/timers';
+import { getLaunchedTag } from './launched-tag';
 import { RecordedParts } from './recorded-parts';
 import { SavedVersionReloadService } from './saved-version-reload.service';
 
@@ -52,6 +53,8 @@ export class GitConsistencyService {
         switchMap((signal) => (signal === 'done' ? timer(TIMERS.consistencyCheck) : EMPTY)),
         // A load may be under way.
         switchMap(() => StaticConfig.configLoading.pipe(filter(isFullyLoaded), take(1))),
+        // Another version may be looked at by now.
+        filter(() => !StaticOnlineConfig.currentGitCommit && !getLaunchedTag()),
         switchMap(() => this.checkConsistency()),
         filter((isConsistent) => !isConsistent),
         takeUntilDestroyed(),

@@ -17,6 +17,7 @@ import {
   LOADING_PAGE,
 } from '#lib/config-management/loading/config-reload.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
+import { getLaunchedTag } from '#lib/config-management/online/launched-tag';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -80,11 +81,8 @@ export class SimulatorComponent {
     return configInfo ? `${configInfo.name || configInfo.projectCode}` : '';
   }
 
-  /** The tag whose version was launched, in place of a branch. */
   protected get launchedTag(): string | undefined {
-    const { tag } = StaticConfig.config;
-    const isBranch = tag === '_CONFIG' || tag === this.online.currentGitBranch;
-    return tag && !isBranch ? tag : undefined;
+    return getLaunchedTag();
   }
 
   protected get isOnMaster(): boolean {

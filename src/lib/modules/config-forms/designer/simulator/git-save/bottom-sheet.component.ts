@@ -95,15 +95,23 @@ export class BottomSheetComponent implements AfterViewInit {
 
   protected deleteCommit(commit: PendingCommit): void {
     this.notices
-      .ask({ title: 'Supprimer', message: 'Êtes-vous sûr de vouloir supprimer ce commit ?' })
+      .ask({
+        title: 'Supprimer',
+        message: 'Êtes-vous sûr de vouloir supprimer ce commit ?',
+        isDeletion: true,
+      })
       .pipe(filter(Boolean))
       .subscribe(() => void this.removeCommit(commit));
   }
 
   private save(merge: boolean): void {
-    this.isDescriptionTouched = true;
     const commits = this.commits?.filter(({ id }) => this.selectedIds.has(id)) ?? [];
-    if (this.descriptionError || commits.length === 0) {
+    if (commits.length === 0) {
+      this.notices.show('Merci de sélectionner au moins un commit', 2000);
+      return;
+    }
+    this.isDescriptionTouched = true;
+    if (this.descriptionError) {
       return;
     }
     void this.online.saveConfigToWeb(false, this.description, commits, merge);

@@ -5,6 +5,7 @@ import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { EMPTY, Subject, catchError, filter, finalize, merge, switchMap } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { addressOfCommit } from '#lib/config-forms/designer/workspace/cloud-console';
+import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
@@ -90,7 +91,7 @@ export class GitComponent {
   }
 
   protected copyCommitIdInClipboard({ commitId }: CommitEntry): void {
-    void navigator.clipboard.writeText(commitId);
+    ClipboardCopy.copy(commitId);
   }
 
   protected openAWSCodeCommit({ commitId }: CommitEntry): void {

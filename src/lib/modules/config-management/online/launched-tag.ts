@@ -1,0 +1,9 @@
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+
+/** The tag whose version is loaded; none while it is that of a branch, which servers name differently. */
+export function getLaunchedTag(): string | undefined {
+  const { tag } = StaticConfig.config;
+  const isBranch = tag === '_CONFIG' || tag === StaticOnlineConfig.currentGitBranch;
+  return tag && !isBranch ? tag : undefined;
+}
