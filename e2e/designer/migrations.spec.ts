@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test';
 import { cp, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Piece, type TestProject, page, piece, serveProject } from '../player/test-project.ts';
-import { launch, push } from './designer-page.ts';
+import { launch, push, waitForProject } from './designer-page.ts';
 
 const migrations = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15].map((each) => `mig${each}`);
 const steps = [...migrations, 'fix1', 'fix2', 'fix3'];
@@ -80,11 +80,15 @@ test('an older configuration is brought up to date, once', async ({ page: design
   expect(first.text).not.toMatch(olderForms);
 
   await designer.reload();
-  await launch(designer, project);
+  await designer.getByRole('button', { name: 'Charger projet en cours' }).click();
+  await waitForProject(designer);
   const application = designer.locator('#app-emulator');
   await expect(application.getByText('Rounds of old')).toBeVisible();
   await expect(application.getByText('Second twin')).toBeVisible();
-  await expect(application.locator('img')).toHaveJSProperty('complete', true);
+  const picture = application.locator('img');
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0);
 
   await migrate();
   await push(designer, 'All of it again');

@@ -56,7 +56,8 @@ export class ConfigurationVersions {
 
   async byBranch(code: string, branch: string): Promise<ConfigurationInformation> {
     const project = await this.sources.projects.find(code);
-    return { ...this.describeEdited(project, branch), configCommitId: project.newest(branch) };
+    const configCommitId = project.newest(branch);
+    return { ...this.describeEdited(project, branch), tag: '_CONFIG', configCommitId };
   }
 
   async byLiveCode(code: string, liveCode: string): Promise<ConfigurationInformation> {
@@ -110,7 +111,7 @@ export class ConfigurationVersions {
     };
   }
 
-  /** A branch and a live slot go by their own name in place of a tag, with the settings of the first tag. */
+  /** A branch and a live slot have the settings of the first tag. */
   private describeEdited(project: Project, name: string): ConfigurationInformation {
     const [tag] = this.sources.tags.list(project);
     return {
