@@ -1,4 +1,4 @@
-import { firstValueFrom } from 'rxjs';
+import { NEVER, firstValueFrom } from 'rxjs';
 import type { Context, FormData } from '#lib/config-forms/definitions/context';
 import { Context as RunContext } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
@@ -50,6 +50,12 @@ function submit(
 
 const readPhotos = async () => (await read('visit')).map(({ photos }) => photos as StoredMedia[]);
 
+/** The files whose documents are not there yet. */
+const readNewFiles = async () =>
+  (await platform.databases.open('project')).select('SELECT fileName FROM xxxNewFiles') as Promise<
+    { fileName: string }[]
+  >;
+
 /** Which of the pictures are still there. */
 const exist = (photos: StoredMedia[]) =>
   Promise.all(photos.map(({ picture }) => picture && firstValueFrom(files.hasFile(picture))));
@@ -88,6 +94,31 @@ it('removes files only when the document is written', async () => {
   const [[kept, added]] = await readPhotos();
   expect(kept).toEqual(door);
   expect(await exist([roof, door, added])).toEqual([false, true, true]);
+});
+
+it('leaves no files of a document that the application did not live to write', async () => {
+  const page = vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(1);
+  const photos = [await take('roof')];
+  await submit({ photos });
+  const database = StaticServiceAccessor.getService('databaseSQLService');
+  vi.spyOn(database, 'createDocument').mockReturnValue(NEVER);
+  void submit({ photos: [await take('door')] });
+  const countFiles = async () => (await readNewFiles()).length;
+  await vi.waitFor(async () => expect(await countFiles()).toBe(1));
+  const [stray] = await readNewFiles();
+  const exists = () => exist([{ picture: { ...stray, origin: 'media' } }]);
+  await vi.waitFor(async () => expect(await exists()).toEqual([true]));
+  // One that is told too late to be there.
+  const [[{ picture }]] = await readPhotos();
+  await firstValueFrom(database.noteNewFile('visit', picture?.fileName ?? ''));
+
+  await openDatabase();
+  expect(await countFiles()).toBe(2);
+  page.mockReturnValue(2);
+  await openDatabase();
+  await vi.waitFor(async () => expect(await countFiles()).toBe(0));
+  expect(await exists()).toEqual([false]);
+  expect(await exist((await readPhotos())[0])).toEqual([true]);
 });
 
 it('gives a duplicate files of its own', async () => {

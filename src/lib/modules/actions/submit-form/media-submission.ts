@@ -42,6 +42,7 @@ const storedCaptures = new WeakMap<InputMedia, Map<unknown, StoredMedia>>();
 /** The pictures and videos in one submission of a form. Nothing is deleted before the document is written. */
 export class MediaSubmission {
   private readonly fileManager = StaticServiceAccessor.getService('fileManagerService');
+  private readonly database = StaticServiceAccessor.getService('databaseSQLService');
   /** Stands for a new document until that has a name. */
   private readonly owner: unknown;
   // What this submission has made, to be taken back when it fails:
@@ -97,7 +98,11 @@ export class MediaSubmission {
     const needed = new Set(findFiles(Object.values(document)).map(({ fileName }) => fileName));
     const held = findFiles(Object.keys(formValue).map((key) => this.edited?.opened[key]));
     const removed = held.filter(({ fileName }) => !needed.has(fileName));
-    return inTurn(null, removed, (file) => this.fileManager.deleteFile(file).pipe(ignoreFailure()));
+    return this.forgetFiles().pipe(
+      concatMap(() =>
+        inTurn(null, removed, (file) => this.fileManager.deleteFile(file).pipe(ignoreFailure())),
+      ),
+    );
   }
 
   /** The document is not written: the captures stay in the form, and can be stored again. */
@@ -105,7 +110,14 @@ export class MediaSubmission {
     this.captures.forEach((capture) => storedCaptures.get(capture)?.delete(this.owner));
     return inTurn(null, [...this.files.values()], (file) =>
       this.fileManager.takeBack(file).pipe(ignoreFailure()),
-    );
+    ).pipe(concatMap(() => this.forgetFiles()));
+  }
+
+  /** From here on the files are those of the document, or gone. */
+  private forgetFiles(): Observable<unknown> {
+    return this.files.size > 0
+      ? this.database.forgetNewFiles([...this.files.keys()]).pipe(ignoreFailure())
+      : of(null);
   }
 
   private get fields(): TableField[] {
@@ -197,7 +209,9 @@ export class MediaSubmission {
       defer(() => {
         const code = StaticConfig.configCode ?? '';
         const name = FileManagerService.getMediaFileNameFromField(field, this.table, code, 'png');
-        return makeFile(type, name);
+        // What the key-value store holds has no row, and stays.
+        const note = this.table ? this.database.noteNewFile(this.table, name) : of(null);
+        return note.pipe(concatMap(() => makeFile(type, name)));
       }).pipe(
         tap((file) => {
           if (file) {

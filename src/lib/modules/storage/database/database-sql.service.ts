@@ -140,6 +140,15 @@ export class DatabaseSQLService {
     return this.use((sql) => sql.changeDocument(table, before, document));
   }
 
+  /** Notes a file that is written before its document. It goes if that is never stored. */
+  noteNewFile(table: string, fileName: string): Observable<unknown> {
+    return this.use(({ newFiles }) => newFiles.note(table, fileName));
+  }
+
+  forgetNewFiles(fileNames: string[]): Observable<unknown> {
+    return this.use(({ newFiles }) => newFiles.forget(fileNames));
+  }
+
   clearAllDocuments(table: string): Observable<unknown> {
     return this.use((sql) => sql.clearAllDocuments(table));
   }

@@ -30,6 +30,7 @@ import { getWhereFilters, splitFilters } from './filter-conditions';
 import { FilterService } from './filter.service';
 import { onceForSchema } from './once-for-schema';
 import { getQuerySQL } from './select-statements';
+import { NewFilesService } from './new-files.service';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
 import { SQLResultsConverterService } from './sql-results-converter.service';
 import { forgetUnfinished, noteUnfinished } from './unfinished-rows';
@@ -55,6 +56,8 @@ export class PureSQLService {
   private readonly converter = inject(SQLResultsConverterService);
   private readonly migrationManager = inject(SQLMigrationManagerService);
   private readonly filterService = inject(FilterService);
+  /** The files of documents that are being written. */
+  readonly newFiles = inject(NewFilesService);
 
   initializeDataBase(name: string): Observable<SqlDatabase> {
     return this.executer
@@ -65,7 +68,7 @@ export class PureSQLService {
   }
 
   updateSchema(): Observable<unknown[]> {
-    return this.migrationManager.updateSchema();
+    return this.migrationManager.updateSchema().pipe(tap(() => this.newFiles.removeStray()));
   }
 
   /** Inserts at once. A document that the back end doesn't know gets the key that says so, here too. */

@@ -7,6 +7,7 @@ import { warnDesigner } from '#lib/shared/log/warn-designer';
 import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
+import { CREATE_NEW_FILES } from './new-files.service';
 import {
   getColumns,
   getFieldColumns,
@@ -41,6 +42,7 @@ export class SQLMigrationManagerService {
     return this.executer
       .executeTransaction([
         { sql: CREATE_UNFINISHED },
+        { sql: CREATE_NEW_FILES },
         findAbandoned(),
         {
           sql: `SELECT tables.name AS tableName, columns.name AS columnName
@@ -49,7 +51,7 @@ export class SQLMigrationManagerService {
         },
       ])
       .pipe(
-        switchMap(([, abandoned, columns]) => {
+        switchMap(([, , abandoned, columns]) => {
           const statements = [
             ...removeAbandoned(abandoned.rows as { xxx_table: string; xxx_id: number }[]),
             ...getMissingColumnsSQL(columns.rows),

@@ -46,6 +46,6 @@ export function removeAbandoned(rows: { xxx_table: string; xxx_id: number }[]): 
 }
 
 /** The same for as long as the page lives, also when the application in it starts anew. */
-function getPage(): number {
+export function getPage(): number {
   return performance.timeOrigin;
 }
