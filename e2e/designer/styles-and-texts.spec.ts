@@ -74,14 +74,17 @@ test('texts of two languages are edited, shown at once, and on the next phone', 
   await expect(table).toHaveValue(/home\.title:Départ : 08:00/);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Sauvegarder' }).click();
-  await application.getByText('Français').click();
+  await application.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Français', exact: true }).click();
   await expect(application.getByText('Départ : 08:00')).toBeVisible();
 
   await push(page, 'The day begins at eight');
   await page.goto(project.phone);
   await expect(page.getByText('Start: 08:00')).toBeVisible({ timeout: 30_000 });
+  await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText('Français').click();
   await expect(page.getByText('Départ : 08:00')).toBeVisible();
+  await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Comment ça marche' }).click();
   await expect(page.getByText('Une ligne et une autre')).toBeVisible();
 });
