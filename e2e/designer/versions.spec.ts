@@ -149,14 +149,14 @@ test('a branch goes back to an older version, and edits that wait lie on top', a
 
   await changeText(page, "Today's round", 'Another round');
   await push(page, 'A change to regret');
-  await page.getByLabel('Page', { exact: true }).selectOption('customers');
-  await changeText(page, 'Customers', 'Clients');
+  await page.getByLabel('Page', { exact: true }).selectOption('projects');
+  await changeText(page, 'Other applications', 'More applications');
 
   await tab(page, 'Versions de config');
   await page.getByRole('button', { name: 'Apply this version Before the change' }).click();
   await expect(page.getByText('1 commit(s) en attente')).toBeVisible();
   await waitForProject(page);
-  await expect(simulator(page).getByText('Clients', { exact: true })).toBeVisible();
+  await expect(simulator(page).getByText('More applications')).toBeVisible();
   await tab(page, 'Modifier une page');
   await page.getByLabel('Page', { exact: true }).selectOption('home');
   await expect(simulator(page).getByText("Today's round")).toBeVisible();

@@ -55,6 +55,7 @@ export class ConnectionService {
     this.isConnected = false;
     this.token = null;
     this.user = null;
+    this.error = '';
     this.connectionObs.next(false);
     StaticConfig.configLoading.next('no');
   }

@@ -10,6 +10,7 @@ import { ConfigReloadService } from '#lib/config-management/loading/config-reloa
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
+import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -50,6 +51,7 @@ export class ConnectionComponent implements OnDestroy {
   private readonly configs = inject(ConfigsManagerService);
   private readonly unsavedChanges = inject(UnsavedChangesService);
   private readonly overlays = inject(OverlayService);
+  private readonly notices = inject(NoticesService);
   private readonly loads = new Subscription();
   private branchRequest = Subscription.EMPTY;
 
@@ -61,7 +63,10 @@ export class ConnectionComponent implements OnDestroy {
         .subscribe(() => this.selectProject(this.findLaunchedProject() ?? this.selectedProject)),
     );
     this.loads.add(
-      this.connection.connectionObs.pipe(filter(Boolean)).subscribe(() => this.continueLaunch()),
+      this.connection.connectionObs.pipe(filter(Boolean)).subscribe(() => {
+        this.password = '';
+        this.continueLaunch();
+      }),
     );
   }
 
@@ -126,6 +131,8 @@ export class ConnectionComponent implements OnDestroy {
       .closed.subscribe((change) => {
         if (change?.oldPassword && change.newPassword) {
           this.connection.resetPassword(change.oldPassword, change.newPassword);
+        } else {
+          this.notices.show("Sans le mot de passe actuel, rien n'a changé");
         }
       });
   }
