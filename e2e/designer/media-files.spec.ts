@@ -1,7 +1,7 @@
 import { type Locator, expect, test } from '@playwright/test';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isApplicationKept } from '../player/test-project.ts';
+import { type Piece, isApplicationKept, piece } from '../player/test-project.ts';
 import { expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
@@ -12,13 +12,13 @@ test('files are sent together, and one of them shows in a picture, also offline'
 }) => {
   test.slow();
   const project = await serveDesigner();
-  // The picture of the first page shows whatever the version calls "cover".
+  // A picture on the first page shows whatever the version calls "cover".
   const file = join(project.folder, 'pages/home.json');
-  const home = await readFile(file, 'utf8');
-  await writeFile(
-    file,
-    home.replace('"asset": "round.png"', `"type": "evalAsset", "evalAsset": "'cover'"`),
-  );
+  const home = JSON.parse(await readFile(file, 'utf8')) as Piece & {
+    object: { elements: Piece[] };
+  };
+  home.object.elements.push(piece('Picture', { type: 'evalAsset', evalAsset: "'cover'" }));
+  await writeFile(file, JSON.stringify(home));
   const widthOf = (picture: Locator) =>
     picture.evaluate((image: HTMLImageElement) => image.naturalWidth);
   await launch(page, project);

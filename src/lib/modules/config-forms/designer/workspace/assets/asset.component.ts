@@ -67,10 +67,6 @@ export class AssetComponent {
     return StaticConfig.getWholeConfig().assets ?? [];
   }
 
-  protected get failedUploads(): Upload[] {
-    return this.uploads.filter(({ error }) => error);
-  }
-
   protected isAssetInVersion({ assetName }: ServerAsset): boolean {
     return this.versionAssets.some((asset) => asset.assetName === assetName);
   }
@@ -123,19 +119,21 @@ export class AssetComponent {
   }
 
   protected addAssets(input: HTMLInputElement): void {
-    this.uploads = [...(input.files ?? [])].map((file) => ({ file, share: 0 }));
+    const uploads = [...(input.files ?? [])].map((file): Upload => ({ file, share: 0 }));
     // The same file may be chosen again.
     input.value = '';
-    if (this.uploads.length === 0) {
+    if (uploads.length === 0) {
       return;
     }
-    const { uploads } = this;
+    this.uploads = [...this.uploads.filter(({ error }) => !error), ...uploads];
     forkJoin(uploads.map((upload) => this.uploadAsset(upload)))
-      .pipe(switchMap(() => this.getAllS3Assets()))
+      .pipe(
+        switchMap(() => this.getAllS3Assets()),
+        finalize(() => this.forgetSent(uploads)),
+      )
       .subscribe({
         next: () => {
-          this.uploads = this.failedUploads;
-          if (this.uploads.length === 0) {
+          if (uploads.every(({ error }) => !error)) {
             this.notices.show('Upload effectué avec succès');
           }
         },
@@ -155,6 +153,12 @@ export class AssetComponent {
           return of(undefined);
         }),
       );
+  }
+
+  /** What failed stays in view until other files are sent. */
+  private forgetSent(uploads: Upload[]): void {
+    const sent = uploads.filter(({ error }) => !error);
+    this.uploads = this.uploads.filter((upload) => !sent.includes(upload));
   }
 
   private getAllS3Assets(): Observable<ServerAsset[]> {
