@@ -1,4 +1,3 @@
-import { firstValueFrom } from 'rxjs';
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
 import { KindComponent } from '#lib/config-management/registries/kind-component';
@@ -71,15 +70,19 @@ it('opens the page without a kind that does not arrive, and asks for it again', 
   report.mockRestore();
 });
 
-it('has what the actions of the page run with, so that they go on in the same turn', async () => {
+it('fetches what the actions of the page run with, which the page does not wait for', async () => {
   class Saving {}
   const onDemand = new ClassOnDemand(() => Promise.resolve(Saving));
   StaticDecoder.actionDeclarations = [
     { name: 'Save', className: 'Save', action: ConfigPiece, onDemand },
     { name: 'Panel', className: 'Panel', action: ConfigPiece },
   ];
+  const opened = vi.fn();
+  loadKinds([page, { class: 'Save', object: {} }]).subscribe(opened);
+  expect(opened).toHaveBeenCalled();
+  await vi.waitFor(() => expect(onDemand.type).toBe(Saving));
+  // From now on the action goes on in the same turn.
   const run = vi.fn();
-  await firstValueFrom(loadKinds([page, { class: 'Save', object: {} }]));
   onDemand.get().subscribe(run);
   expect(run).toHaveBeenCalledWith(Saving);
 });

@@ -1,28 +1,25 @@
-import { catchError, forkJoin, from, map, of } from 'rxjs';
+import { forkJoin, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
 import { StaticDecoder } from './static-decoder';
 
 /**
- * Fetches what the kinds that the stored pieces name need, such as their components. Emits when it is
- * there: in the same turn if it has been all along. A component that can't be fetched says so in its place
- * on the page.
+ * Fetches the components of all kinds that the stored pieces name. Emits when they are there: in the
+ * same turn if they have been all along. What can't be fetched says so in its place on the page. Nobody
+ * waits here for what the actions run with.
  */
 export function loadKinds(storedPieces: unknown): Observable<unknown> {
-  const missing = findMissingClasses(findKinds(storedPieces));
-  return missing.length === 0
-    ? of(null)
-    : forkJoin(
-        missing.map((each) =>
-          from(each.load()).pipe(
-            map(() => null),
-            catchError((error: unknown) => {
-              console.error('A part of the page could not be fetched', error);
-              return of(null);
-            }),
-          ),
-        ),
-      );
+  const kinds = findKinds(storedPieces);
+  const { elementDeclarations, actionDeclarations } = StaticDecoder;
+  for (const entry of actionDeclarations) {
+    if (entry?.onDemand && kinds.has(entry.name)) {
+      void fetchClass(entry.onDemand);
+    }
+  }
+  const missing = elementDeclarations.flatMap((entry) =>
+    entry && kinds.has(entry.name) && !entry.component.type ? entry.component : [],
+  );
+  return missing.length === 0 ? of(null) : forkJoin(missing.map(fetchClass));
 }
 
 /** The registry names of all pieces in the stored ones. */
@@ -37,14 +34,10 @@ export function findKinds(storedPieces: unknown, found = new Set<string>()): Set
   return found;
 }
 
-function findMissingClasses(kinds: ReadonlySet<string>): ClassOnDemand<unknown>[] {
-  const { elementDeclarations, actionDeclarations } = StaticDecoder;
-  return [
-    ...elementDeclarations.flatMap((entry) =>
-      entry && kinds.has(entry.name) ? entry.component : [],
-    ),
-    ...actionDeclarations.flatMap((entry) =>
-      entry?.onDemand && kinds.has(entry.name) ? entry.onDemand : [],
-    ),
-  ].filter(({ type }) => !type);
+async function fetchClass(onDemand: ClassOnDemand<unknown>): Promise<void> {
+  try {
+    await onDemand.load();
+  } catch (error) {
+    console.error('A part of the page could not be fetched', error);
+  }
 }
