@@ -8,7 +8,8 @@ import type { SqlStatement } from '#platform';
 
 // The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
 //   webTime      when that version changed, in milliseconds by the clock of the back end
-//   rowTime      the `xxx_last_update` that the row had with it
+//   rowTime      the `xxx_last_update` that the row had with it; none while it has a link that came late,
+//                with the key of a document that had none when this one left
 //   changes      how often the row has changed since; a trigger counts, whoever writes
 //   isIncomplete whether files that belong to it are still to be fetched
 //   sent         the last version that left, until the back end is seen to hold it
@@ -64,7 +65,7 @@ export function getReadStatements(table: string, ids?: readonly number[]): SqlSt
     { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },
     {
       sql: `SELECT localId, webTime, changes, isIncomplete, sent, sentChanges,
-          rowTime IS NOT xxx_last_update AS isDatedAnew
+          rowTime IS NOT xxx_last_update AS isDatedAnew, rowTime IS NULL AS hasLateLink
         FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = localId
         WHERE tableName = ? AND ${condition}`,
       parameters: [table, ...parameters],
@@ -102,9 +103,11 @@ export function getReceivedStatement(
   localId: number,
   received: { webTime: number | null; rowTime: number; isShown: boolean },
 ): SqlStatement {
+  // A late link may have come between the answer and the moment at which the back end shows the version.
+  const rowTime = received.isShown ? 'IIF(rowTime IS NULL AND webTime IS NOT NULL, NULL, ?)' : '?';
   return {
     sql: `UPDATE xxxExchanges
-      SET webTime = ?, rowTime = ?, changes = changes - sentChanges, sentChanges = 0${received.isShown ? ', sent = NULL' : ''}
+      SET webTime = ?, rowTime = ${rowTime}, changes = changes - sentChanges, sentChanges = 0${received.isShown ? ', sent = NULL' : ''}
       WHERE tableName = ? AND localId = ?`,
     parameters: [received.webTime, received.rowTime, table, localId],
   };
@@ -142,14 +145,35 @@ export function getKeyStatements(
       sql: 'UPDATE xxxExchanges SET changes = changes - 1 WHERE tableName = ? AND localId = ?',
       parameters: [table, localId],
     },
-    ...references.map(({ tableName, field }) => {
+    ...references.flatMap(({ tableName, field }) => {
       const link = getLocalLink(sqlName(field));
-      return {
-        sql: `UPDATE ${sqlName(tableName)} SET ${field} = ?, ${link} = ? WHERE ${link} = ?`,
-        parameters: [key, DEFAULT_LOCAL_KEY_VALUE, localId],
-      };
+      return [
+        {
+          sql: `UPDATE xxxExchanges SET rowTime = NULL
+            WHERE tableName = ? AND localId IN (SELECT xxx_id FROM ${sqlName(tableName)} WHERE ${link} = ?)`,
+          parameters: [tableName, localId],
+        },
+        {
+          sql: `UPDATE ${sqlName(tableName)} SET ${field} = ?, ${link} = ? WHERE ${link} = ?`,
+          parameters: [key, DEFAULT_LOCAL_KEY_VALUE, localId],
+        },
+      ];
     }),
   ];
+}
+
+/** Links a row to the document with a key, unless it links to one already. */
+export function getLinkStatement(
+  table: string,
+  localId: number,
+  field: string,
+  key: unknown,
+): SqlStatement {
+  const name = sqlName(field);
+  return {
+    sql: `UPDATE ${sqlName(table)} SET ${name} = ? WHERE xxx_id = ? AND ${name} = ? AND ${getLocalLink(name)} = ?`,
+    parameters: [key, localId, DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE],
+  };
 }
 
 /** Stores documents of the back end that the device did not have. The keys name those that lack files. */
@@ -182,7 +206,7 @@ export function getCreationStatements(
 
 /**
  * Rewrites a row from the back end, unless it has changed since it was read with so many changes. One that
- * is to be sent says more than the back end.
+ * keeps a late link is to be sent.
  */
 export function getReplacementStatements(
   table: string,
@@ -191,12 +215,11 @@ export function getReplacementStatements(
     webTime,
     changes,
     isIncomplete = false,
-    isToBeSent = false,
-  }: { webTime: number | null; changes: number; isIncomplete?: boolean; isToBeSent?: boolean },
+    hasLateLink = false,
+  }: { webTime: number | null; changes: number; isIncomplete?: boolean; hasLateLink?: boolean },
 ): SqlStatement[] {
   const id = document['xxx_id'];
-  // Without the time of the exchange, a row counts as dated anew.
-  const rowTime = isToBeSent ? null : document['xxx_last_update'];
+  const rowTime = hasLateLink ? null : document['xxx_last_update'];
   const { sql, parameters } = getUpdateStatement(table, document);
   return [
     {

@@ -233,12 +233,14 @@ export class ExchangeService {
     return this.timeStampService.toBackEndMilliseconds(xxx_last_update);
   }
 
-  private toExchange({ webTime, changes, isDatedAnew, isIncomplete }: SqlRow): RowExchange {
+  private toExchange(row: SqlRow): RowExchange {
+    const { webTime, changes, isDatedAnew, isIncomplete, hasLateLink } = row;
     return {
       time:
         webTime === null ? null : this.timeStampService.fromBackEndMilliseconds(Number(webTime)),
       isChanged: changes !== 0 || isDatedAnew === 1,
       isIncomplete: isIncomplete === 1,
+      hasLateLink: hasLateLink === 1,
       changes: Number(changes),
     };
   }

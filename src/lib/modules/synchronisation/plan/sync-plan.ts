@@ -29,7 +29,7 @@ interface ReadRow {
   changes: number;
 }
 
-export type ElementToUpdateLocaly = ElementToCreateLocaly & ReadRow;
+export type ElementToUpdateLocaly = ElementToCreateLocaly & ReadRow & { hasLateLink?: boolean };
 export type ElementToDeleteLocaly = Element & ReadRow;
 
 export interface ElementToCreateOnWeb extends Element {

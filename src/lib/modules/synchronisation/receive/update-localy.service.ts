@@ -44,7 +44,7 @@ export class UpdateLocalyService {
         webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
         changes: element.changes,
         isIncomplete: incomplete.has(element),
-        isToBeSent: fields.filter(isRelation).some(({ name }) => isLinkMissing(element, name)),
+        hasLateLink: fields.filter(isRelation).some(({ name }) => isLateLink(element, name)),
       });
     });
     await run.database.transaction(statements);
@@ -68,7 +68,7 @@ export function mergeDocuments(
   };
   for (const { name } of fields.filter(isRelation)) {
     const key = elementFromWeb[name];
-    if (key === undefined || isLinkMissing(element, name)) {
+    if (key === undefined || isLateLink(element, name)) {
       document[name] = elementFromDb[name];
     } else if (Number(key) !== DEFAULT_API_KEY_VALUE && (key || changes !== 0)) {
       // A link that never left goes with the change that made it.
@@ -78,15 +78,12 @@ export function mergeDocuments(
   return document;
 }
 
-/**
- * Whether the row knows the key of a related document that had none when the back end got this one. What
- * the back end says of the link then is nobody's decision.
- */
-function isLinkMissing(
-  { elementFromDb, elementFromWeb }: ElementToUpdateLocaly,
+/** Whether the row has the key of a document that had none when this one left: the back end lacks the link. */
+function isLateLink(
+  { elementFromDb, elementFromWeb, hasLateLink }: ElementToUpdateLocaly,
   field: string,
 ): boolean {
   const key = elementFromDb[field];
   const isKnown = !isMissing(key) && key !== DEFAULT_LOCAL_KEY_VALUE;
-  return isKnown && Number(elementFromWeb[field]) === DEFAULT_API_KEY_VALUE;
+  return !!hasLateLink && isKnown && Number(elementFromWeb[field]) === DEFAULT_API_KEY_VALUE;
 }

@@ -215,6 +215,24 @@ describe('a synchronisation', () => {
     },
   );
 
+  it('waits for a link that another device has yet to send, and takes none away', async () => {
+    backEnd.tables.insert('customer', { name: 'Bakery' });
+    backEnd.tables.insert('customer', { name: 'Mill' });
+    backEnd.tables.insert('visit', { remark: 'a', client: 1, xxx_last_update: now() - 500 });
+    await synchronize(TABLES);
+    backEnd.tables.update('visit', 1, { client: -1, xxx_last_update: now() - 400 });
+    for (const press of ['first', 'second']) {
+      await synchronize(TABLES);
+      expect(backEnd.tables.all('visit'), press).toMatchObject([{ client: -1 }]);
+    }
+    backEnd.tables.update('visit', 1, { client: 2, xxx_last_update: now() - 300 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'b' });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b', client: 2 }]);
+    expect(await read('visit')).toMatchObject([{ remark: 'b', client: 2 }]);
+  });
+
   it('leaves alone what a form has not completed', async () => {
     const store = StaticServiceAccessor.getService('updateStoreService');
     await firstValueFrom(store.createUnfinishedDocument('visit', { remark: 'a' }));
