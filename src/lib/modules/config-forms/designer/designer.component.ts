@@ -22,7 +22,7 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
   styleUrls: ['./designer.css', './workspace/cards.css'],
   // The styles name their own limits, which the parts of the designer share.
   encapsulation: ViewEncapsulation.None,
-  host: { class: 'designer window', '(window:beforeunload)': 'warnOfLoss($event)' },
+  host: { lang: 'fr', class: 'designer window', '(window:beforeunload)': 'warnOfLoss($event)' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DesignerComponent {

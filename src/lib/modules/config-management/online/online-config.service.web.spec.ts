@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { Subscription } from 'rxjs';
 import type { ImpactedConfig } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import {
   registerTestKinds,
   storedPage,
@@ -139,14 +140,21 @@ describe('the check after a push', () => {
   );
   afterEach(() => vi.useRealTimers());
 
-  it.each<{ name: string; signalsAt: Record<number, PushSignal>; at: number | null }>([
+  it.each<{
+    name: string;
+    signalsAt: Record<number, PushSignal>;
+    commit?: string;
+    at: number | null;
+  }>([
     {
       name: 'once, two minutes after the last one',
       signalsAt: { 0: 'done', 60: 'start', 70: 'done' },
       at: 190,
     },
     { name: 'not after one that failed', signalsAt: { 0: 'done', 30: 'error' }, at: null },
-  ])('runs $name', ({ signalsAt, at }) => {
+    { name: 'not while a commit is looked at', signalsAt: { 0: 'done' }, commit: 'c', at: null },
+  ])('runs $name', ({ signalsAt, commit = null, at }) => {
+    StaticOnlineConfig.currentGitCommit = commit;
     const check = vi.spyOn(TestBed.inject(GitConsistencyService), 'checkConsistency');
     const checkedAt: number[] = [];
     for (let second = 0; second <= 300; second++) {

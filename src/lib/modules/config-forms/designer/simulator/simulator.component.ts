@@ -8,6 +8,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 import { AppComponent } from '#lib/base/web-host/app.component';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
@@ -41,6 +42,8 @@ import { SimulatedPage } from './simulated-page';
 export class SimulatorComponent {
   protected readonly parameters = inject(ConfigParametersService);
   protected readonly online = StaticOnlineConfig;
+  /** The application has its own language. */
+  protected readonly translations = inject(TranslateService);
   private readonly connection = inject(ConnectionService);
   private readonly onlineConfig = inject(OnlineConfigService);
   private readonly unsavedChanges = inject(UnsavedChangesService);

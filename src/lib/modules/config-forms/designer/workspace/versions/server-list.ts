@@ -103,7 +103,9 @@ export abstract class ServerList<Item extends Entry> implements OnInit, OnDestro
     failing: string,
     onRefusal?: () => void,
   ): void {
+    this.isLoading = true;
     const refused = catchError((failure: unknown) => {
+      this.isLoading = false;
       onRefusal?.();
       return throwError(() => failure);
     });

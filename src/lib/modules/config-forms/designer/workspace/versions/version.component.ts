@@ -115,13 +115,17 @@ export class VersionComponent {
     this.unsavedChanges
       .drop()
       .pipe(
-        tap(() => this.forgetDownload()),
+        tap(() => {
+          this.isLoading = true;
+          this.forgetDownload();
+        }),
         switchMap(() => this.addGitTag(name)),
         switchMap((hasGitTag) =>
           this.online
             .saveConfigVersion(name, description)
             .pipe(map(({ config }) => ({ config, hasGitTag }))),
         ),
+        finalize(() => (this.isLoading = false)),
       )
       .subscribe({
         next: ({ config, hasGitTag }) => {
