@@ -291,6 +291,15 @@ describe('a style class', () => {
     ]);
   });
 
+  it('is renamed in the style sheets of the project, too', () => {
+    const sheet = (name: string) => `.${name} > b, a.${name}:hover{} .red-dark{} .reddish{}`;
+    const texts = (web: string) => ({ web, android: '', ios: '' });
+    configuration.globalConfig.object.globalCss = texts(sheet('red'));
+    const rename = { oldClassName: 'red', newClassName: 'pink' };
+    expect(write({ type: 'renameCssClass', ...rename })[2]).toContain('globalConfig');
+    expect(configuration.globalConfig.object.globalCss).toEqual(texts(sheet('pink')));
+  });
+
   it('is deleted, and its uses stay', () => {
     expect(write({ type: 'deleteCssClass', deletedClassName: 'red' })).toEqual(['', '', 'css']);
     expect(Object.keys(configuration.css)).toEqual(['blue']);

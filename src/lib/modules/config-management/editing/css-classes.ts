@@ -20,6 +20,7 @@ export function renameCssClass(draft: ConfigurationDraft, oldName: string, newNa
         .join(' ');
     }
   }
+  renameInStyleSheets(draft, oldName, newName);
   const entries = Object.entries(css).filter(([name]) => name !== newName || !css[oldName]);
   setClasses(
     draft,
@@ -27,6 +28,22 @@ export function renameCssClass(draft: ConfigurationDraft, oldName: string, newNa
       entries.map(([name, record]) => [name === oldName ? newName : name, record]),
     ),
   );
+}
+
+/** The project's own style sheets may say more of the class. */
+function renameInStyleSheets(draft: ConfigurationDraft, oldName: string, newName: string): void {
+  const { globalConfig } = draft.configuration;
+  const { globalCss } = globalConfig.object;
+  const selector = new RegExp(`\\.${oldName.replace(/[^\w-]/g, '\\$&')}(?![\\w-])`, 'g');
+  const rename = (text: string) => text.replace(selector, () => `.${newName}`);
+  if (globalCss && Object.values(globalCss).some((text) => rename(text) !== text)) {
+    const { web, android, ios } = globalCss;
+    const renamed = { web: rename(web), android: rename(android), ios: rename(ios) };
+    draft.replaceGlobalConfig({
+      ...globalConfig,
+      object: { ...globalConfig.object, globalCss: renamed },
+    });
+  }
 }
 
 function setClasses(draft: ConfigurationDraft, css: StyleClasses): void {

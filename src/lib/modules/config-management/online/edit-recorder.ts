@@ -1,4 +1,6 @@
 import { inject } from '@angular/core';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { requireComplete } from '#lib/config-management/editing/change-record';
 import type { ChangeRecord } from '#lib/config-management/editing/change-record';
 import { ConfigWriterService } from '#lib/config-management/editing/config-writer.service';
@@ -6,7 +8,11 @@ import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
 import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
-import type { ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
+import type {
+  ConfigVersion,
+  ImpactedConfig,
+  ProjectConfiguration,
+} from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
@@ -74,6 +80,9 @@ export abstract class EditRecorder {
     if (changes.css) {
       this.styles.createCssStrings(changes.css);
     }
+    if (changes.globalConfig) {
+      showStyleSheets(changes.globalConfig);
+    }
   }
 
   private refreshFocusedElement(change: ChangeRecord): void {
@@ -83,5 +92,14 @@ export abstract class EditRecorder {
         StaticOnlineConfig.updateFocusedElement(saved);
       }
     }
+  }
+}
+
+/** Pages take the project's own style sheets from the settings as they were loaded. */
+function showStyleSheets(settings: ProjectConfiguration['globalConfig']): void {
+  const { globalConfigDecoded } = StaticConfig.config;
+  if (globalConfigDecoded) {
+    const { globalCss } = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(settings, true);
+    globalConfigDecoded.globalCss = globalCss;
   }
 }
