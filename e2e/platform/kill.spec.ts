@@ -10,12 +10,13 @@ declare const platform: Platform;
 
 const ROUNDS = 10;
 const WRITES = 200;
+/** The last changes of the settings before a kill may be lost, in milliseconds. */
+const UNSAVED = 500;
 
 let site: PlatformPage;
 let profile: string;
 
 test.beforeEach(async () => {
-  site = await servePlatformPage('phone');
   profile = await mkdtemp(join(tmpdir(), 'killed-browser-'));
 });
 
@@ -26,6 +27,7 @@ test.afterEach(async () => {
 
 test('every reported write survives the death of the browser', async () => {
   test.setTimeout(120_000);
+  site = await servePlatformPage('phone');
   const reported = new Set<string>();
   for (let round = 0; round < ROUNDS; round++) {
     const browser = await BrowserProcess.start(profile);
@@ -48,10 +50,100 @@ test('every reported write survives the death of the browser', async () => {
   }
 });
 
-async function openDatabase({ page }: BrowserProcess): Promise<void> {
+for (const build of ['web', 'phone'] as const) {
+  test(`settings survive the death of the browser, ${build}`, async () => {
+    test.setTimeout(120_000);
+    site = await servePlatformPage(build);
+    let written = 0;
+    for (let round = 0; round < ROUNDS; round++) {
+      const browser = await BrowserProcess.start(profile);
+      try {
+        expect(await readSetting(browser)).toBeGreaterThanOrEqual(written);
+        written = await changeSettingsUntilKilled(browser);
+      } finally {
+        await browser.kill();
+      }
+    }
+    expect(written).toBeGreaterThan(ROUNDS);
+  });
+}
+
+test('a full disk keeps the setting that it took, and says so at the next', async () => {
+  site = await servePlatformPage('phone');
+  const roomy = await BrowserProcess.start(profile);
+  await openPage(roomy);
+  await expect.poll(() => getUsage(roomy)).toBeGreaterThan(4_000_000);
+  const quotaSize = await getUsage(roomy);
+  await roomy.kill();
+
+  const full = await BrowserProcess.start(profile);
+  const session = await full.page.context().newCDPSession(full.page);
+  const origin = new URL(site.url).origin;
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize });
+  await openPage(full);
+  await full.page.evaluate(() => platform.settings.set('first', 'x'.repeat(1_000_000)));
+  const setNext = () =>
+    full.page.evaluate(() => {
+      try {
+        platform.settings.set('next', 'text');
+        return 'taken';
+      } catch (error) {
+        return (error as Error).name;
+      }
+    });
+  await expect.poll(setNext).toBe('QuotaExceededError');
+  // The browser takes a moment to see that there is room.
+  await full.page.waitForTimeout(3000);
+  await full.kill();
+
+  const later = await BrowserProcess.start(profile);
+  await openPage(later);
+  const length = await later.page.evaluate(() => platform.settings.get('first')?.length);
+  await later.kill();
+  expect(length).toBe(1_000_000);
+});
+
+/** How many bytes the page has on the disk. */
+async function getUsage({ page }: BrowserProcess): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  const { usage } = await session.send('Storage.getUsageAndQuota', {
+    origin: new URL(site.url).origin,
+  });
+  return usage;
+}
+
+async function openPage({ page }: BrowserProcess): Promise<void> {
   await page.goto(site.url);
   await page.waitForFunction(() => 'platform' in globalThis);
-  const check = await page.evaluate(async () => {
+}
+
+async function readSetting(browser: BrowserProcess): Promise<number> {
+  await openPage(browser);
+  return browser.page.evaluate(() => Number(platform.settings.get('number') ?? 0));
+}
+
+/** Answers the last number that has to be there. */
+async function changeSettingsUntilKilled({ page }: BrowserProcess): Promise<number> {
+  const changes: { number: number; time: number }[] = [];
+  await page.exposeFunction('report', (number: number) =>
+    changes.push({ number, time: Date.now() }),
+  );
+  await page.evaluate(() => {
+    const { report } = globalThis as unknown as { report(number: number): void };
+    setInterval(() => {
+      const number = Number(platform.settings.get('number') ?? 0) + 1;
+      platform.settings.set('number', String(number));
+      report(number);
+    }, 5);
+  });
+  await page.waitForTimeout(UNSAVED + Math.random() * 1000);
+  const saved = changes.findLast(({ time }) => time < Date.now() - UNSAVED);
+  return saved?.number ?? 0;
+}
+
+async function openDatabase(browser: BrowserProcess): Promise<void> {
+  await openPage(browser);
+  const check = await browser.page.evaluate(async () => {
     const database = await platform.databases.open('killed');
     await database.run('CREATE TABLE IF NOT EXISTS visit (name TEXT PRIMARY KEY, content TEXT)');
     return database.select('PRAGMA integrity_check');

@@ -5,7 +5,7 @@ interface DiskSchema extends DBSchema {
   settings: { key: string; value: string };
   secrets: { key: string; value: SealedText };
   files: { key: string; value: Blob };
-  device: { key: string; value: CryptoKey | string };
+  device: { key: string; value: CryptoKey | string | Blob };
 }
 
 /** An encrypted text, with the random start value it was encrypted with. */

@@ -1,37 +1,12 @@
-import { KeptSettings, type SettingsDisk } from './kept-settings';
-
-/** A disk that can be full. */
-class TestDisk implements SettingsDisk {
-  readonly texts = new Map<string, string>();
-  isFull = false;
-  writes = 0;
-
-  async read(): Promise<Map<string, string>> {
-    return this.texts;
-  }
-
-  async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
-    this.writes++;
-    await Promise.resolve();
-    if (this.isFull) {
-      throw new Error('The disk is full');
-    }
-    for (const [key, text] of changes) {
-      if (text === null) {
-        this.texts.delete(key);
-      } else {
-        this.texts.set(key, text);
-      }
-    }
-  }
-}
+import { KeptSettings } from './kept-settings';
+import { TestSettingsDisk } from './testing/test-settings-disk';
 
 describe('KeptSettings', () => {
-  let disk: TestDisk;
+  let disk: TestSettingsDisk;
   let settings: KeptSettings;
 
   beforeEach(async () => {
-    disk = new TestDisk();
+    disk = new TestSettingsDisk();
     disk.texts.set('old', 'text');
     settings = new KeptSettings();
     await settings.load(disk);

@@ -1,20 +1,40 @@
+import type { CopiedSettings, SettingsCopyDisk } from './copied-settings';
 import type { Settings } from './platform';
 
-/** The local storage of the browser. */
+/** The local storage of the browser, and a copy of it as soon as that is loaded. */
 export class LocalSettings implements Settings {
+  private copied: CopiedSettings | null = null;
+  private readonly early = new Set<string>();
+
+  async load(disk: SettingsCopyDisk): Promise<void> {
+    const { CopiedSettings } = await import('./copied-settings');
+    this.copied = new CopiedSettings(this.early);
+    await this.copied.load(disk);
+  }
+
   get(key: string): string | null {
-    return localStorage.getItem(key);
+    return this.copied ? this.copied.get(key) : localStorage.getItem(key);
   }
 
   set(key: string, value: string): void {
-    localStorage.setItem(key, value);
+    if (this.copied) {
+      this.copied.set(key, value);
+    } else {
+      localStorage.setItem(key, value);
+      this.early.add(key);
+    }
   }
 
   remove(key: string): void {
-    localStorage.removeItem(key);
+    if (this.copied) {
+      this.copied.remove(key);
+    } else {
+      localStorage.removeItem(key);
+      this.early.add(key);
+    }
   }
 
   keys(): string[] {
-    return Object.keys(localStorage);
+    return this.copied?.keys() ?? Object.keys(localStorage);
   }
 }

@@ -7,6 +7,7 @@ import { DrawnPictures } from './pictures/drawn-pictures';
 import type { PhonePlatform } from './platform';
 import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
 import { ShareSheet } from './share-sheet';
+import { SpareRoom } from './spare-room';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 import { lockForTab } from './tab-lock';
@@ -17,6 +18,7 @@ const NEEDS_HTTPS = 'This application can only keep data at an address that begi
 
 const files = new StoredFiles();
 const databases = new SqliteDatabases();
+const spareRoom = new SpareRoom();
 const settings = new KeptSettings();
 const secureStore = new KeptSettings();
 const tokens = new KeptSettings();
@@ -53,12 +55,13 @@ export const platform: PhonePlatform = {
     // All that is answered at once comes from memory, so only one tab can be the application.
     await lockForTab('application');
     await Promise.all([
-      settings.load(new PlainSettingsDisk()),
-      secureStore.load(new SealedSettingsDisk('secrets')),
-      tokens.load(new SealedSettingsDisk('tokens')),
+      settings.load(new PlainSettingsDisk(spareRoom)),
+      secureStore.load(new SealedSettingsDisk('secrets', spareRoom)),
+      tokens.load(new SealedSettingsDisk('tokens', spareRoom)),
       files.load(),
       databases.load(),
       device.start(),
     ]);
+    void spareRoom.fill();
   },
 };

@@ -6,10 +6,11 @@ import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
 import { sendForm } from './send-form';
 import { DrawnPictures } from './pictures/drawn-pictures';
-import { SealedSettingsDisk } from './settings-disk';
+import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
 import { StoredFiles } from './stored-files';
 
+const settings = new LocalSettings();
 const tokens = new KeptSettings();
 const files = new StoredFiles();
 const databases = new SqliteDatabases();
@@ -18,7 +19,7 @@ export type * from './platform';
 
 /** A browser. */
 export const platform: Platform = {
-  settings: new LocalSettings(),
+  settings,
   secureStore: new MemorySettings(),
   tokens,
   files,
@@ -30,6 +31,7 @@ export const platform: Platform = {
 
   async start() {
     await Promise.all([
+      settings.load(new PlainSettingsDisk()),
       tokens.load(new SealedSettingsDisk('tokens')),
       files.load(),
       databases.load(),

@@ -1,15 +1,41 @@
 import { openDisk, writeToDisk, type SealedText } from './disk';
-import type { SettingsDisk } from './kept-settings';
+import type { SettingsDisk } from './settings-writer';
+import type { SpareRoom } from './spare-room';
+
+/** Writes what the application has taken already, into the spare room if there is no other. */
+abstract class CommonSettingsDisk implements SettingsDisk {
+  constructor(private readonly spareRoom?: SpareRoom) {}
+
+  get shortage(): unknown {
+    return this.spareRoom?.shortage;
+  }
+
+  async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
+    try {
+      await this.writeOnce(changes);
+    } catch (error) {
+      if (!(await this.spareRoom?.giveUp(error))) {
+        throw error;
+      }
+      await this.writeOnce(changes);
+    }
+  }
+
+  abstract read(): Promise<Map<string, string>>;
+  protected abstract writeOnce(changes: ReadonlyMap<string, string | null>): Promise<void>;
+}
 
 /** Settings in the clear. */
-export class PlainSettingsDisk implements SettingsDisk {
-  async read(): Promise<Map<string, string>> {
+export class PlainSettingsDisk extends CommonSettingsDisk {
+  /** Answers all texts, or those whose keys begin so. */
+  override async read(beginning = ''): Promise<Map<string, string>> {
     const { store } = (await openDisk()).transaction('settings');
-    const [keys, texts] = await Promise.all([store.getAllKeys(), store.getAll()]);
+    const range = IDBKeyRange.bound(beginning, `${beginning}\uffff`);
+    const [keys, texts] = await Promise.all([store.getAllKeys(range), store.getAll(range)]);
     return new Map(keys.map((key, index) => [key, texts[index]]));
   }
 
-  write(changes: ReadonlyMap<string, string | null>): Promise<void> {
+  protected override writeOnce(changes: ReadonlyMap<string, string | null>): Promise<void> {
     return writeToDisk('settings', changes);
   }
 }
@@ -18,14 +44,15 @@ export class PlainSettingsDisk implements SettingsDisk {
 const TOKEN_PREFIX = 'tokens/';
 
 /** Settings encrypted with a key of this device that no script can read out. */
-export class SealedSettingsDisk implements SettingsDisk {
+export class SealedSettingsDisk extends CommonSettingsDisk {
   private readonly prefix: string;
 
-  constructor(content: 'secrets' | 'tokens') {
+  constructor(content: 'secrets' | 'tokens', spareRoom?: SpareRoom) {
+    super(spareRoom);
     this.prefix = content === 'tokens' ? TOKEN_PREFIX : '';
   }
 
-  async read(): Promise<Map<string, string>> {
+  override async read(): Promise<Map<string, string>> {
     const { store } = (await openDisk()).transaction('secrets');
     const [names, sealed] = await Promise.all([store.getAllKeys(), store.getAll()]);
     const texts = new Map<string, string>();
@@ -44,7 +71,7 @@ export class SealedSettingsDisk implements SettingsDisk {
     return texts;
   }
 
-  async write(changes: ReadonlyMap<string, string | null>): Promise<void> {
+  protected override async writeOnce(changes: ReadonlyMap<string, string | null>): Promise<void> {
     const key = await openDeviceKey();
     const sealing = [...changes].map(
       async ([ownName, text]): Promise<[string, SealedText | null]> => {
