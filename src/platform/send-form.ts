@@ -7,19 +7,21 @@ const LONGEST_SILENCE = 60_000;
 export const sendForm: SendForm = (url, headers, form) =>
   new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
-    let silence: ReturnType<typeof setTimeout>;
-    const restart = () => {
-      clearTimeout(silence);
-      silence = setTimeout(() => request.abort(), LONGEST_SILENCE);
-    };
+    let lastProgress = Date.now();
+    const noteProgress = () => (lastProgress = Date.now());
+    // One timer for each progress would slow down many small forms.
+    const watch = setInterval(() => {
+      if (Date.now() - lastProgress >= LONGEST_SILENCE) {
+        request.abort();
+      }
+    }, LONGEST_SILENCE / 10);
     request.open('POST', url);
     Object.entries(headers).forEach(([name, value]) => request.setRequestHeader(name, value));
-    request.upload.onprogress = restart;
-    request.onprogress = restart;
-    request.onloadend = () => clearTimeout(silence);
+    request.upload.onprogress = noteProgress;
+    request.onprogress = noteProgress;
+    request.onloadend = () => clearInterval(watch);
     request.onload = () => resolve({ status: request.status, text: request.responseText });
     request.onerror = () => reject(new Error('The connection is lost'));
     request.onabort = () => reject(new Error('The upload makes no progress'));
-    restart();
     request.send(form);
   });

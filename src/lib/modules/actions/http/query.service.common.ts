@@ -41,9 +41,9 @@ export class QueryCommonService {
   }
 
   /** The same client for a chain of requests whose credentials nobody else may change. */
-  withCredentials(sources: CredentialSources): this {
+  withCredentials(credentials: Credentials): this {
     const client = Object.create(this) as this;
-    client.setCredentials(sources);
+    client.credentials = of(credentials);
     return client;
   }
 

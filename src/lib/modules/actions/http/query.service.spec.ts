@@ -64,7 +64,7 @@ it.each([
 
 it('keeps the credentials of a chain of requests from those who sign in meanwhile', async () => {
   const query = createQueryService();
-  const chain = query.withCredentials({ userName: of('bob'), password: of('é€') });
+  const chain = query.withCredentials({ userName: 'bob', password: 'é€' });
   const earlier = query.get(`${backEnd.url}/visits`);
   query.setCredentials({ userName: of('eve'), password: of('') });
   for (const answer of [chain.get(`${backEnd.url}/visits`), earlier]) {

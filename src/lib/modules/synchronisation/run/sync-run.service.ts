@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, of } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
 import type { Credentials } from '#lib/actions/http/headers.service';
 import { HeadersService } from '#lib/actions/http/headers.service';
@@ -100,13 +100,10 @@ export class SyncRunService {
   }
 
   /** The client for the requests of the run. Whoever signs in meanwhile changes nothing for them. */
-  private async signIn({ userName, password }: Credentials): Promise<QueryService> {
-    const query = this.queryService.withCredentials({
-      userName: of(userName),
-      password: of(password),
-    });
+  private async signIn(credentials: Credentials): Promise<QueryService> {
+    const query = this.queryService.withCredentials(credentials);
     if (this.headersService.isCognitoAuth()) {
-      query.cloudToken = this.headersService.createCloudToken({ userName, password });
+      query.cloudToken = this.headersService.createCloudToken(credentials);
       await firstValueFrom(query.cloudToken);
     }
     return query;
