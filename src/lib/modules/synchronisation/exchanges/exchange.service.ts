@@ -3,6 +3,7 @@ import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Table } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { nextTask } from '#lib/shared/utils/next-task';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
@@ -49,6 +50,7 @@ export class ExchangeService {
     const tracking = getTrackingStatements(table.name);
     const reads = getReadStatements(table.name, ids);
     const results = await database.transaction([...tracking, ...reads]);
+    await nextTask();
     const [documents, exchanges] = results.slice(tracking.length).map(({ rows }) => rows);
     const rows = new Map(documents.map((document) => [document['xxx_id'], document]));
     const uniqKey = StaticConfig.getUniqKey(table.name);

@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import type { QueryParameter } from '#lib/actions/http/query.service.common';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { nextTask } from '#lib/shared/utils/next-task';
 import { toColumnValue } from '#lib/storage/database/column-value';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { PulledTable, PullReply } from '#lib/synchronisation/plan/sync-organizer.service';
@@ -51,6 +52,7 @@ export class SyncDownloaderService {
   async pull(run: SyncRun, table: string, parameters?: QueryParameter[]): Promise<PullReply> {
     const url = run.addresses.get(table, 'pull');
     const reply = await firstValueFrom(run.query.get<PullReply | null>(url, parameters));
+    await nextTask();
     if (!Array.isArray(reply?.documents)) {
       throw new Error(`The answer for table ${table} has no documents`);
     }

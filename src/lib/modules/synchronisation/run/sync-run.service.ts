@@ -8,6 +8,7 @@ import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TIMERS } from '#lib/shared/timers';
+import { nextTask } from '#lib/shared/utils/next-task';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
@@ -93,9 +94,11 @@ export class SyncRunService {
     this.report.endPhaseOfAll('downloadDocs');
     const localTables = await this.dbGetterService.getAll(names, run, pulledTables);
     this.report.endPhaseOfAll('getDocs');
+    await nextTask();
     run.check();
     const plan = this.organizerService.organize(pulledTables, localTables, names, run.sync);
     this.report.endOrganize(plan);
+    await nextTask();
     await this.executerService.execute(plan, run);
   }
 
