@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createPeers } from '../server.ts';
+import { ProjectFiles } from './project-files.ts';
 
 const code = 'maintenance01';
 const designer = `Basic ${Buffer.from('designer:Drawing-1').toString('base64')}`;
@@ -334,3 +335,18 @@ it('hands over what older projects keep elsewhere', async () => {
   expect((await copy(`${code}/img/logo.png`)).status).toBe(200);
   expect((await server.inject(`/dev/asset/${code}/get-one/new.png`)).body).toBe('logo');
 });
+
+it.each(['maintenance01', 'orders01'])(
+  'can save edits of %s, whose ids are all different',
+  async (code) => {
+    const project = await new ProjectFiles(folder).read(code);
+    const ids: string[] = [];
+    JSON.parse(project?.document ?? '', (_key, value) => {
+      if (value?.class && value.object?.id) {
+        ids.push(value.object.id);
+      }
+      return value;
+    });
+    expect(ids.filter((id, index) => ids.indexOf(id) !== index)).toEqual([]);
+  },
+);
