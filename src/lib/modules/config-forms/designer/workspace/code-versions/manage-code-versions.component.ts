@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { filter, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { DialogConfirmComponent } from '#lib/config-forms/designer/dialogs/dialog-confirm.component';
@@ -8,11 +7,12 @@ import { OnlineConfigService } from '#lib/config-management/online/online-config
 import { reasonOf } from '#lib/config-management/online/reason-of';
 import type { CodeVersion } from '#lib/config-management/state/static-online-config';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { PageLinkDirective } from '../page-link.directive';
 
 /** Lists the builds of the player that projects may run, and deletes them. It has a page of its own. */
 @Component({
   selector: 'app-manage-code-versions-cmp',
-  imports: [RouterLink],
+  imports: [PageLinkDirective],
   templateUrl: './manage-code-versions.component.html',
   styleUrls: ['../../designer.css', '../cards.css'],
   encapsulation: ViewEncapsulation.None,

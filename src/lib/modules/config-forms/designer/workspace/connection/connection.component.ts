@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { EMPTY, Subscription, catchError, merge, of, startWith, switchMap, filter } from 'rxjs';
-import { RouterLink } from '@angular/router';
 import { DialogResetPasswordComponent } from '#lib/authentication/password-dialogs/dialog-reset-password.component';
 import type { PasswordChange } from '#lib/authentication/password-dialogs/dialog-reset-password.component';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
@@ -16,6 +15,7 @@ import { ConfigParametersService } from '#lib/config-management/settings/config-
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
+import { PageLinkDirective } from '../page-link.directive';
 import { NewProjectFormComponent } from './new-project-form.component';
 
 const MASTER = 'master';
@@ -23,7 +23,7 @@ const MASTER = 'master';
 /** Signs the designer in, and launches the branch of a project that he chooses. */
 @Component({
   selector: 'app-connection-cmp',
-  imports: [FormsModule, NewProjectFormComponent, RouterLink],
+  imports: [FormsModule, NewProjectFormComponent, PageLinkDirective],
   templateUrl: './connection.component.html',
   styleUrl: './connection.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
