@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { page as pageOf, piece, serveProject } from './test-project.ts';
 
-test('the first page arrives with at most 205 kB', async ({ page }) => {
+test('the first page arrives with at most 182 kB', async ({ page }) => {
   // A project that opens its database at launch waits for SQLite too.
   const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
   const home = pageOf('home', [piece('Label', { text: 'Home' })]);
@@ -11,14 +11,17 @@ test('the first page arrives with at most 205 kB', async ({ page }) => {
   // Its pictures are no part of the player.
   await writeFile(join(project.folder, 'assets.json'), '[]');
   const sizes: Promise<number>[] = [];
-  page.on('requestfinished', (request) =>
-    sizes.push(request.sizes().then((size) => size.responseHeadersSize + size.responseBodySize)),
-  );
+  page.on('requestfinished', (request) => {
+    // Nor is its configuration.
+    if (request.url().startsWith(project.web)) {
+      sizes.push(request.sizes().then((size) => size.responseHeadersSize + size.responseBodySize));
+    }
+  });
   await page.goto(project.web);
   await expect(page.getByText('Home')).toBeVisible();
 
   const transferred = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   expect(transferred).toBeGreaterThan(100_000);
-  expect(transferred).toBeLessThan(205_000);
+  expect(transferred).toBeLessThan(182_000);
   await project.close();
 });
