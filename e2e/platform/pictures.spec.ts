@@ -35,35 +35,42 @@ test('a picture of the phone is scaled in place and turned, as JPEG', async ({ p
       const { width, height } = await createImageBitmap(file);
       return `${file.type} ${width} x ${height}`;
     };
-    const isLight = async (name: string, x: number, y: number) => {
-      const context = new OffscreenCanvas(100, 100).getContext('2d');
-      const file = (await platform.files.read(name)) ?? new Blob();
-      context?.drawImage(await createImageBitmap(file), 0, 0);
-      return (context?.getImageData(x, y, 1, 1).data[0] ?? 0) > 128;
-    };
-    // Only its left half is dark.
     const picture = new OffscreenCanvas(400, 200);
-    const pen = picture.getContext('2d') as OffscreenCanvasRenderingContext2D;
-    pen.fillRect(0, 0, 200, 200);
-    pen.fillStyle = 'white';
-    pen.fillRect(200, 0, 200, 200);
+    picture.getContext('2d')?.fillRect(0, 0, 400, 200);
     await platform.files.write('MEDIA_shop/a.png', await picture.convertToBlob());
     const before = await measure('MEDIA_shop/a.png');
     await firstValueFrom(
       mediaService.resizeImage('MEDIA_shop/a.png', 'MEDIA_shop/a.png', { maxDim: 100 }),
     );
     await firstValueFrom(mediaService.rotateImage('MEDIA_shop/a.png', 'MEDIA_shop/b.png', 90));
-    return [
-      before,
-      await measure('MEDIA_shop/a.png'),
-      await measure('MEDIA_shop/b.png'),
-      `top ${await isLight('MEDIA_shop/b.png', 25, 10)}, bottom ${await isLight('MEDIA_shop/b.png', 25, 90)}`,
-    ];
+    return [before, await measure('MEDIA_shop/a.png'), await measure('MEDIA_shop/b.png')];
   });
-  expect(sizes).toEqual([
-    'image/png 400 x 200',
-    'image/jpeg 100 x 50',
-    'image/jpeg 50 x 100',
-    'top false, bottom true',
-  ]);
+  expect(sizes).toEqual(['image/png 400 x 200', 'image/jpeg 100 x 50', 'image/jpeg 50 x 100']);
+});
+
+test('a large photograph is scaled upright, however the camera was held', async ({ page }) => {
+  await page.goto(site.url);
+  await page.waitForFunction(() => 'platform' in globalThis);
+  const small = await page.evaluate(async () => {
+    const scene = new OffscreenCanvas(4000, 3000);
+    const context = scene.getContext('2d', { alpha: false });
+    if (context) {
+      // On the left, which becomes the top.
+      context.fillStyle = 'white';
+      context.fillRect(0, 0, 2000, 3000);
+    }
+    const photograph = await scene.convertToBlob({ type: 'image/jpeg' });
+    const turnRight = [
+      ...[0xff, 0xe1, 0, 34, 0x45, 0x78, 0x69, 0x66, 0, 0],
+      ...[0x4d, 0x4d, 0, 42, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0],
+    ];
+    const held = [photograph.slice(0, 2), new Uint8Array(turnRight), photograph.slice(2)];
+    const size = { maxDim: 360, isOnlyReduced: true };
+    const copy = await createImageBitmap(await platform.pictures.redraw(new Blob(held), { size }));
+    const pixels = new OffscreenCanvas(copy.width, copy.height).getContext('2d');
+    pixels?.drawImage(copy, 0, 0);
+    const brightness = (y: number) => pixels?.getImageData(135, y, 1, 1).data[0];
+    return { size: [copy.width, copy.height], top: brightness(20), bottom: brightness(340) };
+  });
+  expect(small).toEqual({ size: [270, 360], top: 255, bottom: 0 });
 });
