@@ -30,6 +30,17 @@ export function collectPieces(roots: unknown, pieces: StoredPiece[] = []): Store
   return pieces;
 }
 
+/** The piece with this id below another one, and all that hold it, from the inside out. */
+export function findLineage(root: StoredPiece, id: string | undefined): StoredPiece[] {
+  if (root.object.id === id) {
+    return [root];
+  }
+  const lineages: StoredPiece[][] = [];
+  forEachChild(root, (child) => lineages.push(findLineage(child, id)));
+  const lineage = lineages.find(({ length }) => length > 0);
+  return lineage ? [...lineage, root] : [];
+}
+
 /** A property holds one piece or a list, which may have empty places. */
 export function piecesIn(value: unknown): StoredPiece[] {
   return Array.isArray(value) ? value.filter(isStoredPiece) : isStoredPiece(value) ? [value] : [];

@@ -2,11 +2,18 @@ import { Injectable } from '@angular/core';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
+import type { DropPlace } from '#lib/elements/framework/page-designer';
 
-/** Knows which piece each element in the simulator shows. */
+/** A part of the screen that takes elements. */
+export interface MarkedPlace extends DropPlace {
+  readonly host: HTMLElement;
+}
+
+/** Knows which piece each element in the simulator shows, and where others can be dropped. */
 @Injectable()
 export class SimulatedPage extends PageDesigner {
   private readonly pieces = new WeakMap<Element, ConfigPiece>();
+  private readonly places = new WeakMap<Element, MarkedPlace>();
 
   override isEditing(): boolean {
     return ConfigParametersService.state.value === 'config';
@@ -16,18 +23,29 @@ export class SimulatedPage extends PageDesigner {
     this.pieces.set(host, piece);
   }
 
-  override markPlace(): void {
-    // Nothing can be dropped yet.
+  override markPlace(host: HTMLElement, place: DropPlace): void {
+    host.dataset['place'] = '';
+    this.places.set(host, { ...place, host });
   }
 
   override showFailure(host: HTMLElement, { id }: ConfigPiece, error: unknown): void {
     host.textContent = `${id} : ${error instanceof Error ? error.message : String(error)}`;
   }
 
-  /** The id of the innermost piece at a place of the screen. */
-  findId(target: EventTarget | null): string | undefined {
-    const host = target instanceof Element ? target.closest('app-element') : null;
-    return (host && this.pieces.get(host)?.id) || undefined;
+  /** Each place after those around it. */
+  findPlaces(page: Element): MarkedPlace[] {
+    return [...page.querySelectorAll('[data-place]')].flatMap(
+      (host) => this.places.get(host) ?? [],
+    );
+  }
+
+  /** The innermost element at a place of the screen. */
+  findElement(target: EventTarget | null): HTMLElement | null {
+    return target instanceof Element ? target.closest<HTMLElement>('app-element') : null;
+  }
+
+  pieceOf(host: Element): ConfigPiece | undefined {
+    return this.pieces.get(host);
   }
 
   /** The first element that shows a piece: rows of a list show the same one several times. */

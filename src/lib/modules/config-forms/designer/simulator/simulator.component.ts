@@ -28,6 +28,7 @@ import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { ScrollPlace } from '#lib/dynamic/navigation/scroll-place';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { GitSaveComponent } from './git-save/git-save.component';
+import { PageDrag } from './page-drag';
 import { RemoteEmulatorComponent } from './remote-emulator.component';
 import { SimulatedPage } from './simulated-page';
 
@@ -36,7 +37,7 @@ import { SimulatedPage } from './simulated-page';
   selector: 'app-simulator',
   imports: [AppComponent, GitSaveComponent, RemoteEmulatorComponent],
   templateUrl: './simulator.component.html',
-  providers: [SimulatedPage, { provide: PageDesigner, useExisting: SimulatedPage }],
+  providers: [PageDrag, SimulatedPage, { provide: PageDesigner, useExisting: SimulatedPage }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class SimulatorComponent {
@@ -50,10 +51,12 @@ export class SimulatorComponent {
   private readonly reload = inject(ConfigReloadService);
   private readonly backButton = inject(BackButtonService);
   private readonly page = inject(SimulatedPage);
+  protected readonly drag = inject(PageDrag);
 
   @ViewChild('emulator') private set emulatorElement(element: ElementRef<HTMLElement> | undefined) {
     if (element && element.nativeElement !== this.emulator) {
       this.emulator = element.nativeElement;
+      this.drag.follow(this.emulator);
       // The page must not hear of a press that selects.
       for (const type of ['pointerdown', 'mousedown', 'click']) {
         this.emulator.addEventListener(type, (event) => this.onPress(event), { capture: true });
@@ -119,6 +122,7 @@ export class SimulatorComponent {
     if (!this.parameters.isRightClickEnable()) {
       event.preventDefault();
     }
+    this.parameters.addElementExpended = false;
     this.select(event.target);
   }
 
@@ -127,9 +131,9 @@ export class SimulatorComponent {
     if (!this.page.isEditing()) {
       return;
     }
-    event.preventDefault();
     event.stopPropagation();
     if (event.type === 'click') {
+      event.preventDefault();
       this.select(event.target);
     }
   }
@@ -162,7 +166,8 @@ export class SimulatorComponent {
   }
 
   private select(target: EventTarget | null): void {
-    const id = this.page.findId(target);
+    const host = this.page.findElement(target);
+    const id = host && this.page.pieceOf(host)?.id;
     const stored = id && ConfigBrowserService.getConfigPieceById(id);
     if (stored) {
       StaticOnlineConfig.selectedTab = TABS.page;

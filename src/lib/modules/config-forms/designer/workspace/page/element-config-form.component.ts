@@ -1,14 +1,23 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { Router } from '@angular/router';
-import { BehaviorSubject } from 'rxjs';
-import type { Subscription } from 'rxjs';
+import { BehaviorSubject, filter, map, of, switchMap } from 'rxjs';
+import type { Observable, Subscription } from 'rxjs';
 import type { FormItem } from '#lib/config-forms/designer/form/form-definition';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
 import { findForm, layoutWhole } from '#lib/config-forms/designer/form/form-layout';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
+import { DialogDeleteComponent } from '#lib/config-forms/designer/dialogs/dialog-delete.component';
+import type {
+  DeleteAnswer,
+  DeletedOrigin,
+} from '#lib/config-forms/designer/dialogs/dialog-delete.component';
+import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
+import { findTargetsByOriginId } from '#lib/config-management/editing/origins';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -16,8 +25,9 @@ import { StaticOnlineConfig } from '#lib/config-management/state/static-online-c
 import type { FocusedElement } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { isPage } from '#lib/config-management/tree/pieces';
+import { findLineage, isPage } from '#lib/config-management/tree/pieces';
 import { openPage } from '#lib/dynamic/navigation/page-address';
+import { ElementClipboardService } from './element-clipboard.service';
 
 /** Shows the form of the element in hand, and saves it. */
 @Component({
@@ -34,6 +44,8 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
   private readonly openPieces = inject(OpenPiecesService);
+  private readonly overlays = inject(OverlayService);
+  private readonly clipboard = inject(ElementClipboardService);
   private readonly focus: Subscription;
 
   constructor() {
@@ -118,21 +130,63 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     return isSaved;
   }
 
-  /** Elements that follow this one as their origin stay, and are free from then on. */
-  protected deleteElement(piece: OpenPiece): void {
+  protected copyElement(piece: OpenPiece): void {
+    this.clipboard.copyElement(piece.stored);
+  }
+
+  /** What holds the element, from the page inwards. */
+  protected aroundOf({ id }: OpenPiece): StoredPiece[] {
+    const page = ConfigBrowserService.getPage(StaticConfig.currentState.value.currentRoute);
+    const [, ...around] = page ? findLineage(page, id) : [];
+    return around.reverse().slice(1);
+  }
+
+  protected select(stored: StoredPiece): void {
+    StaticOnlineConfig.updateFocusedElement(stored);
+  }
+
+  protected deleteElementBeforeConfirmation(piece: OpenPiece): void {
     const stored = ConfigBrowserService.getConfigPieceById(piece.id);
     if (!stored) {
       return;
     }
     const title = `Supprimer ${stored.class}`;
     this.notices
-      .ask({ title, message: 'Êtes-vous sûr de supprimer cet élément ?' })
-      .subscribe((isSure) => {
-        if (isSure && this.manager.deleteElement(stored, 'setNoOrigin')) {
+      .ask({
+        title,
+        message: 'Êtes-vous sûr de supprimer cet élément ?',
+        confirmButtonText: 'Supprimer',
+        isDeletion: true,
+      })
+      .pipe(
+        filter(Boolean),
+        switchMap(() => this.askForTargets(stored)),
+      )
+      .subscribe((behavior) => {
+        if (behavior !== 'cancel' && this.manager.deleteElement(stored, behavior)) {
           this.openPieces.forget(piece);
           StaticOnlineConfig.focusedElement.next({});
         }
       });
+  }
+
+  /** Only the designer knows what becomes of the pieces that follow a deleted one. */
+  private askForTargets(stored: StoredPiece): Observable<DeleteBehavior | 'cancel'> {
+    const data = ConfigBrowserService.getElementChildren(stored)
+      .map(({ object: { id: origin = '' } }) => ({
+        origin,
+        targets: findTargetsByOriginId(origin),
+      }))
+      .filter(({ targets }) => targets.length > 0);
+    return data.length === 0
+      ? of('shouldNotHaveTargets')
+      : this.overlays
+          .open<DeletedOrigin[], DeleteAnswer>(DialogDeleteComponent, {
+            data,
+            label: 'Suppression',
+            width: '750px',
+          })
+          .closed.pipe(map((answer) => answer ?? 'cancel'));
   }
 
   protected submit(event: Event): void {

@@ -1,8 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { DragDropService } from '#lib/config-forms/designer/simulator/drag-drop.service';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { NoticesService } from '#lib/config-management/online/notices.service';
-import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import type {
   ElementCategory,
   ElementRegistryEntry,
@@ -10,8 +9,7 @@ import type {
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces, piecesIn } from '#lib/config-management/tree/pieces';
-import type { StoredPiece } from '#lib/documents/config-document';
+import { findLineage, piecesIn } from '#lib/config-management/tree/pieces';
 
 const COLUMNS: ElementCategory[][] = [
   ['basic', 'config-manager', 'container', 'form'],
@@ -30,7 +28,14 @@ const COLUMNS: ElementCategory[][] = [
           <ul>
             @for (kind of group.kinds; track kind.name) {
               <li>
-                <button type="button" [class]="kind.elementType + '-model'" (click)="add(kind)">
+                <button
+                  type="button"
+                  draggable="true"
+                  [class]="kind.elementType + '-model'"
+                  (click)="add(kind)"
+                  (dragstart)="drag(kind)"
+                  (dragend)="dragDrop.dragged = undefined"
+                >
                   {{ labelOf(kind) }}
                 </button>
               </li>
@@ -55,9 +60,12 @@ export class ElementPaletteComponent {
       .filter(({ kinds }) => kinds.length > 0),
   ) as { category: ElementCategory; kinds: ElementRegistryEntry[] }[][];
 
+  protected readonly dragDrop = inject(DragDropService);
   private readonly translations = inject(TranslateService);
-  private readonly manager = inject(OnlineConfigManagerService);
-  private readonly notices = inject(NoticesService);
+
+  protected drag({ name: kind, elementType }: ElementRegistryEntry): void {
+    this.dragDrop.dragged = { kind, elementType };
+  }
 
   /** Some kinds have no name in every language. */
   protected labelOf({ name }: ElementRegistryEntry): string {
@@ -74,24 +82,10 @@ export class ElementPaletteComponent {
       return;
     }
     const isIntoForm = elementType === 'question' && focused?.class === 'Form';
-    const parent = (isIntoForm ? focused : focused && findParent(page, focused)) ?? page;
+    const parent = (isIntoForm ? focused : findLineage(page, focused?.object.id).at(1)) ?? page;
     const siblings = piecesIn(parent.object['elements']);
     const before =
       siblings.find(({ object }) => object.id === focused?.object.id) ?? siblings.at(-1);
-    try {
-      const id = this.manager.addElement(name, parent.object.id ?? '', before?.object.id)?.id;
-      const stored = id && ConfigBrowserService.getConfigPieceById(id);
-      if (stored) {
-        StaticOnlineConfig.updateFocusedElement(stored);
-      }
-    } catch (failure) {
-      this.notices.show((failure as Error).message);
-    }
+    this.dragDrop.add(name, parent.object.id ?? '', before?.object.id);
   }
-}
-
-function findParent(page: StoredPiece, { object }: StoredPiece): StoredPiece | undefined {
-  return collectPieces([page]).find((piece) =>
-    piecesIn(piece.object['elements']).some((element) => element.object.id === object.id),
-  );
 }

@@ -8,11 +8,13 @@ import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import type { StoredPage } from '#lib/documents/config-document';
 import { openPage } from '#lib/dynamic/navigation/page-address';
+import { ElementClipboardService } from './element-clipboard.service';
 import { ElementPaletteComponent } from './element-palette.component';
 import { pageSettings } from './page-settings';
 
@@ -35,6 +37,8 @@ export class PageFormComponent implements FormInHand {
   /** There while the settings are open. */
   protected page?: OpenPiece;
 
+  protected readonly parameters = inject(ConfigParametersService);
+  protected readonly clipboard = inject(ElementClipboardService);
   private readonly router = inject(Router);
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
@@ -66,6 +70,14 @@ export class PageFormComponent implements FormInHand {
       this.page = this.openPieces.open(stored);
     }
     return stored ? this.page : undefined;
+  }
+
+  /** Elements can only be dragged while the page is edited. */
+  protected showPalette(isOpen: boolean): void {
+    this.parameters.addElementExpended = isOpen;
+    if (isOpen) {
+      this.parameters.setConfig();
+    }
   }
 
   protected addPage(): void {

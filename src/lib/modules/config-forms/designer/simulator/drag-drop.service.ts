@@ -1,0 +1,108 @@
+import { Injectable, inject } from '@angular/core';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import type { GridCell } from '#lib/config-management/online/online-config-manager.service';
+import type { ElementType } from '#lib/config-management/registries/registry-entry';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { MarkedPlace } from './simulated-page';
+
+/** A new element of a kind, or one that stands on the page already. */
+export interface DraggedElement {
+  readonly kind: string;
+  readonly elementType: ElementType;
+  readonly id?: string;
+}
+
+/** Where a drop lands: in a place, after one of its elements or before all of them. */
+export interface Landing {
+  readonly place: MarkedPlace;
+  readonly after?: Element;
+}
+
+/** A little around a place counts as on it, so that one can come before its first element. */
+const MARGIN = { above: 23, below: 5 };
+
+/** These hold questions only inside a form. */
+const ONLY_BLOCKS = [
+  'PageBasic',
+  'PageScrollView',
+  'Button',
+  'SubmitButton',
+  'CollectionContainer',
+  'ListBasic',
+];
+
+/** Knows what is dragged, where on the page it would land, and takes it there. */
+@Injectable({ providedIn: 'root' })
+export class DragDropService {
+  dragged?: DraggedElement;
+
+  private readonly manager = inject(OnlineConfigManagerService);
+  private readonly notices = inject(NoticesService);
+
+  /** The innermost place under the pointer that takes the element. */
+  findLanding(places: readonly MarkedPlace[], x: number, y: number): Landing | undefined {
+    const { dragged } = this;
+    const depthOf = ({ host }: MarkedPlace) =>
+      places.filter((around) => around.host.contains(host)).length;
+    const place = places
+      .filter(({ host, piece }) => {
+        const { top, bottom, left, right } = host.getBoundingClientRect();
+        return (
+          (dragged?.elementType === 'block' || !ONLY_BLOCKS.includes(piece.pieceName)) &&
+          y >= top - MARGIN.above &&
+          y <= bottom + MARGIN.below &&
+          x >= left &&
+          x <= right
+        );
+      })
+      .toSorted((one, other) => depthOf(other) - depthOf(one))
+      .at(0);
+    if (!dragged || !place) {
+      return undefined;
+    }
+    const after = findElements(place.host).findLast(
+      (element) => element.getBoundingClientRect().top <= y,
+    );
+    return { place, after };
+  }
+
+  drop({ place, after }: Landing, idOf: (element: Element) => string | undefined): void {
+    const { dragged } = this;
+    const parentId = place.piece.id ?? '';
+    const afterId = (after && idOf(after)) ?? `first-place-container-${parentId}`;
+    const cell = place.row && place.col ? { row: place.row, col: place.col } : undefined;
+    if (dragged?.id === undefined) {
+      this.add(dragged?.kind ?? '', parentId, afterId, cell);
+    } else if (dragged.id !== afterId) {
+      this.change(() => this.manager.moveElement(dragged.id ?? '', afterId, parentId, cell));
+    }
+  }
+
+  /** The new element is the one in hand from then on. */
+  add(kind: string, parentId: string, afterId?: string, cell?: GridCell): void {
+    this.change(() => {
+      const id = this.manager.addElement(kind, parentId, afterId, cell)?.id;
+      const stored = id && ConfigBrowserService.getConfigPieceById(id);
+      if (stored) {
+        StaticOnlineConfig.updateFocusedElement(stored);
+      }
+    });
+  }
+
+  private change(edit: () => void): void {
+    try {
+      edit();
+    } catch (failure) {
+      this.notices.show((failure as Error).message);
+    }
+  }
+}
+
+/** The elements that stand in a place itself, in their order. */
+function findElements(place: Element): Element[] {
+  return [...place.querySelectorAll('app-element')].filter(
+    (element) => element.parentElement?.closest('app-element, [data-place]') === place,
+  );
+}

@@ -1,0 +1,111 @@
+import { Injectable, NgZone, inject } from '@angular/core';
+import { filter, fromEvent, tap, throttleTime } from 'rxjs';
+import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { DragDropService } from './drag-drop.service';
+import type { Landing } from './drag-drop.service';
+import { SimulatedPage } from './simulated-page';
+
+/** Where the marks of a landing stand on the screen, and what they say. */
+interface LandingMarks {
+  on: string;
+  after: string;
+  place: string;
+  line: string;
+}
+
+/** Follows what is dragged over the simulated page, from the palette or from another place of the page. */
+@Injectable()
+export class PageDrag {
+  marks?: LandingMarks;
+
+  private readonly zone = inject(NgZone);
+  private readonly page = inject(SimulatedPage);
+  private readonly dragDrop = inject(DragDropService);
+  private emulator!: HTMLElement;
+
+  follow(emulator: HTMLElement): void {
+    this.emulator = emulator;
+    // These come many times a second, and mostly change nothing.
+    this.zone.runOutsideAngular(() => {
+      fromEvent<DragEvent>(emulator, 'dragover')
+        .pipe(
+          filter(() => !!this.dragDrop.dragged && this.page.isEditing()),
+          tap((event) => event.preventDefault()),
+          throttleTime(50, undefined, { leading: true, trailing: true }),
+        )
+        .subscribe((event) => this.mark(this.findLanding(event)));
+    });
+    emulator.addEventListener('mousedown', (event) => this.makeDraggable(event), { capture: true });
+    emulator.addEventListener('dragstart', (event) => this.onDragStart(event));
+    emulator.addEventListener('dragend', () => this.end());
+    emulator.addEventListener('dragleave', (event) => this.onDragLeave(event));
+    emulator.addEventListener('drop', (event) => this.onDrop(event));
+  }
+
+  /** Only while the page is edited: otherwise texts can be selected, as in the player. */
+  private makeDraggable({ target }: Event): void {
+    const host = this.page.findElement(target);
+    if (host) {
+      host.draggable = this.page.isEditing();
+    }
+  }
+
+  private onDragStart({ target }: Event): void {
+    const host = this.page.findElement(target);
+    const piece = host && (this.page.pieceOf(host) as ElementDefinitionAbstract | undefined);
+    if (piece?.id && this.page.isEditing()) {
+      const { id, pieceName: kind, elementType } = piece;
+      this.dragDrop.dragged = { id, kind, elementType };
+    }
+  }
+
+  private onDragLeave({ relatedTarget }: DragEvent): void {
+    if (!this.emulator.contains(relatedTarget as Node | null)) {
+      this.marks = undefined;
+    }
+  }
+
+  private onDrop(event: DragEvent): void {
+    const landing = this.page.isEditing() && this.findLanding(event);
+    if (landing) {
+      event.preventDefault();
+      this.dragDrop.drop(landing, (element) => this.page.pieceOf(element)?.id ?? undefined);
+    }
+    this.end();
+  }
+
+  private end(): void {
+    this.dragDrop.dragged = undefined;
+    this.marks = undefined;
+  }
+
+  private findLanding({ clientX, clientY }: DragEvent): Landing | undefined {
+    const { dragged } = this.dragDrop;
+    const own = dragged?.id && this.page.findHost(this.emulator, dragged.id);
+    const places = this.page
+      .findPlaces(this.emulator)
+      .filter(({ host }) => !own || !own.contains(host));
+    return this.dragDrop.findLanding(places, clientX, clientY);
+  }
+
+  private mark(landing: Landing | undefined): void {
+    const marks = landing && this.describe(landing);
+    if (JSON.stringify(marks) !== JSON.stringify(this.marks)) {
+      this.zone.run(() => (this.marks = marks));
+    }
+  }
+
+  private describe({ place, after }: Landing): LandingMarks {
+    const frame = this.emulator.getBoundingClientRect();
+    const box = place.host.getBoundingClientRect();
+    const left = box.left - frame.left;
+    const top = box.top - frame.top;
+    const line = (after?.getBoundingClientRect().bottom ?? box.top) - frame.top;
+    return {
+      on: place.piece.id ?? '',
+      after: (after && this.page.pieceOf(after)?.id) ?? 'first-place-container',
+      place: `left: ${left}px; top: ${top}px; width: ${box.width}px; height: ${box.height}px`,
+      line: `left: ${left}px; top: ${line - 1}px; width: ${box.width}px`,
+    };
+  }
+}

@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import { copyPiece } from '#lib/config-management/editing/copy-piece';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { piecesIn } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
+import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+
+const KEY = 'copyPasteElement';
+
+/** Keeps a copied element, also for another page and another day. */
+@Injectable({ providedIn: 'root' })
+export class ElementClipboardService {
+  private readonly accessStore = inject(AccessStoreService);
+  private readonly updateStore = inject(UpdateStoreService);
+  private readonly manager = inject(OnlineConfigManagerService);
+  private readonly notices = inject(NoticesService);
+
+  copyElement(stored: StoredPiece): void {
+    this.updateStore.setData(KEY, stored, true);
+    this.notices.show('Copie effectuée');
+  }
+
+  /** The copy becomes the last element of the page on screen, and the one in hand. */
+  pasteElement(): void {
+    const kept = this.accessStore.getData(KEY, 'static', true) as StoredPiece | null | undefined;
+    const route = StaticConfig.currentState.value.currentRoute;
+    const page = ConfigBrowserService.getPage(route);
+    if (!kept || !page) {
+      this.notices.show('Aucun élément sauvegardé');
+      return;
+    }
+    const copy = copyPiece(kept);
+    copy.object['order'] = piecesIn(page.object.elements).length;
+    if (this.manager.pasteElement(copy, route)) {
+      StaticOnlineConfig.updateFocusedElement(copy);
+    }
+  }
+}
