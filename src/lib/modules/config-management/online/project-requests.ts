@@ -11,6 +11,7 @@ import type {
   Redirection,
   SavedConfigVersion,
 } from '#lib/config-management/state/static-online-config';
+import type { Migration, Table } from '#lib/documents/config-document';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
 
@@ -20,6 +21,13 @@ type TextAttribute = { S: string };
 export interface NewProject {
   TableName: 'tavlo-app-project';
   Item: Record<'code' | 'name' | 'description' | 'codeVersion', TextAttribute>;
+}
+
+/** What the back end of a project keeps. */
+export interface BackEndSchema {
+  migrations: Migration[];
+  tables: Table[];
+  database: string;
 }
 
 /** The requests that manage projects, and what devices get of them. Their failures are the screens' to show. */
@@ -48,6 +56,15 @@ export abstract class ProjectRequests {
 
   deleteAllTestVersions(): Observable<unknown> {
     return this.http.delete(this.newer('/js-code-version/delete/all-test-versions'));
+  }
+
+  /** Makes the project's tables on its back end, or changes them. */
+  updateBackEnd(schema: BackEndSchema): Observable<unknown> {
+    const { code: projectCode } = this;
+    return this.http.post(this.newer(path`/back/${projectCode}/create-or-update`), {
+      projectCode,
+      ...schema,
+    });
   }
 
   getProjectTags(projectCode: string): Observable<ProjectTag[]> {

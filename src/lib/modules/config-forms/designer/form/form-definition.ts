@@ -88,6 +88,13 @@ export interface PieceDefinition<Values = never> extends Settings<Values> {
   readonly addText?: string;
 }
 
+/** A record that the property always holds, with its own items. */
+export interface InnerDefinition<Values = never> extends Settings<Values> {
+  readonly item: 'inner';
+  readonly property: Extract<keyof Values, string>;
+  readonly items: readonly FormItem[];
+}
+
 /** Plain records in a list. */
 export interface RecordsDefinition<Values = never> extends ListSettings<Values> {
   readonly item: 'records';
@@ -156,6 +163,7 @@ export type FormItem<Values = never> =
   | PiecesDefinition<Values>
   | PieceDefinition<Values>
   | RecordsDefinition<Values>
+  | InnerDefinition<Values>
   | TextsDefinition<Values>
   | LineDefinition<Values>
   | GroupDefinition<Values>
@@ -243,6 +251,14 @@ export function records<Values>(
   settings: Omit<RecordsDefinition<Values>, 'item' | 'property'>,
 ): RecordsDefinition<Values> {
   return { item: 'records', property, ...settings };
+}
+
+export function inner<Values>(
+  property: Property<Values>,
+  items: readonly FormItem[],
+  settings?: Settings<Values>,
+): InnerDefinition<Values> {
+  return { item: 'inner', property, items, ...settings };
 }
 
 export function texts<Values>(

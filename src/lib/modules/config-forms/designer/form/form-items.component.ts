@@ -3,7 +3,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { FieldComponent } from '#lib/config-forms/designer/fields/field.component';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import type { EditedPart } from './edited-part';
-import type { FormItem, NoteDefinition, PanelDefinition } from './form-definition';
+import type { FormItem, InnerDefinition, NoteDefinition, PanelDefinition } from './form-definition';
 import { ModelSelectionComponent } from './model-selection.component';
 import { PieceListComponent } from './piece-list.component';
 import { RecordListComponent } from './record-list.component';
@@ -41,6 +41,10 @@ export class FormItemsComponent {
     return typeof text === 'string'
       ? text
       : text(this.part.values as never, this.part.around?.values);
+  }
+
+  protected innerOf({ property }: InnerDefinition): EditedPart {
+    return this.part.part(this.part.read(property) as object);
   }
 
   protected markOf({ mark }: PanelDefinition): string | undefined {

@@ -10,6 +10,7 @@ import { LogTableComponent } from './log/log-table.component';
 import { PageFormComponent } from './page/page-form.component';
 import { TabCssComponent } from './css/tab-css.component';
 import { ReadmeComponent } from './readme/readme.component';
+import { GlobalConfigComponent } from './settings/global-config.component';
 import { TABS } from './tabs';
 import { TestConfigComponent } from './tests/test-config.component';
 import { TranslationComponent } from './translations/translation.component';
@@ -19,6 +20,7 @@ import { VersionsTabComponent } from './versions/versions-tab.component';
 @Component({
   selector: 'app-online-config-form-cmp',
   imports: [
+    GlobalConfigComponent,
     AssetComponent,
     ClosedPageComponent,
     ConnectionComponent,

@@ -1,6 +1,7 @@
 /** The numbers by which `StaticOnlineConfig.selectedTab` names the tabs. */
 export const TABS = {
   connection: 0,
+  settings: 1,
   versions: 2,
   page: 3,
   css: 4,

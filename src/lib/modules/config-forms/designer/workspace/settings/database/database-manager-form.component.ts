@@ -1,0 +1,116 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { filter, switchMap } from 'rxjs';
+import { code, itemsOf } from '#lib/config-forms/designer/form/form-definition';
+import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
+import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
+import type { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import type { Migration, Table } from '#lib/documents/config-document';
+import { createMigrationId } from './migration-id';
+import { createField, labelOfType, migrationItems, uniqKeyItem } from './migration-items';
+
+/** Draws the project's database through migrations, which every device replays. */
+@Component({
+  selector: 'app-database-manager-form-cmp',
+  imports: [FormItemsComponent],
+  templateUrl: './database-manager-form.component.html',
+  host: { '(change)': 'settle()' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DatabaseManagerFormComponent {
+  /** The settings of the project. */
+  @Input({ required: true }) part!: EditedPart;
+
+  protected readonly nameItems = itemsOf<DatabaseManager>([
+    code('awsDatabaseName', 'Nom de la base de donnée AWS', { isOwn: true }),
+  ]);
+  protected readonly migrationItems = migrationItems;
+  protected readonly uniqKeyItem = uniqKeyItem;
+  protected readonly labelOfType = labelOfType;
+  protected opened?: Migration;
+
+  private readonly notices = inject(NoticesService);
+  private readonly server = inject(OnlineConfigService);
+
+  protected get manager(): EditedPart {
+    return this.part.part(this.part.read('databaseManager') as object);
+  }
+
+  protected get tables(): Table[] {
+    return Object.values(this.database.tables);
+  }
+
+  protected get migrations(): Migration[] {
+    return Object.values(this.database.migrations);
+  }
+
+  protected describe({ type, tableName, fields }: Migration): string {
+    return `${type ?? ''} ${tableName ?? ''} [${fields?.length ?? ''}]`;
+  }
+
+  protected tableOf(table: Table): EditedPart {
+    return this.manager.part(this.database.tables).part(table);
+  }
+
+  protected migrationOf(migration: Migration): EditedPart {
+    return this.manager.part(this.database.migrations).part(migration);
+  }
+
+  protected addMigration(): void {
+    const migration: Migration = { id: createMigrationId(), disabled: false };
+    this.manager.write('migrations', { ...this.database.migrations, [migration.id]: migration });
+    this.opened = migration;
+  }
+
+  protected deleteMigration(id: string): void {
+    const { [id]: _deleted, ...others } = this.database.migrations;
+    this.manager.write('migrations', others);
+  }
+
+  /** A change of columns begins with one, and what comes after a disabled migration can't do without it. */
+  protected settle(): void {
+    const { opened } = this;
+    if (!opened) {
+      return;
+    }
+    const part = this.migrationOf(opened);
+    const changesColumns = ['addColumn', 'deleteColumn', 'updateColumn'].includes(
+      opened.type ?? '',
+    );
+    if (changesColumns && !opened.fields?.length) {
+      part.write('fields', [createField()]);
+    }
+    if (opened.disabled && part.isChanged('disabled')) {
+      this.migrations
+        .filter(({ id }) => id > opened.id)
+        .forEach((later) => this.migrationOf(later).write('disabled', true));
+    }
+  }
+
+  protected confirmExecuteMigrationsBack(): void {
+    this.notices
+      .ask({
+        title: 'Mise à jour back (migrations + api)',
+        message: 'Êtes-vous sûr de vouloir mette à jour le back ?',
+      })
+      .pipe(
+        filter(Boolean),
+        switchMap(() =>
+          this.server.updateBackEnd({
+            migrations: this.migrations,
+            tables: this.tables,
+            database: this.database.awsDatabaseName,
+          }),
+        ),
+      )
+      .subscribe({
+        next: () => this.notices.show('Mise à jour effectuée'),
+        error: () => this.notices.show('Mise à jour echouée'),
+      });
+  }
+
+  private get database(): DatabaseManager {
+    return this.manager.values as DatabaseManager;
+  }
+}

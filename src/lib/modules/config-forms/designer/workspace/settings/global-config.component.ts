@@ -1,0 +1,32 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
+import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
+import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
+import { EditedSettingsService } from './edited-settings.service';
+import { settingsItems } from './settings-items';
+
+/** The tab for the settings of a whole project. */
+@Component({
+  selector: 'app-global-config-cmp',
+  imports: [FormItemsComponent],
+  templateUrl: './global-config.component.html',
+  providers: [{ provide: FormInHand, useExisting: GlobalConfigComponent }],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GlobalConfigComponent implements FormInHand {
+  protected readonly items = settingsItems;
+  protected readonly settings = inject(EditedSettingsService);
+
+  save(): boolean {
+    return this.settings.save();
+  }
+
+  /** A style of an action's page is saved with the next save of its page. */
+  saveWithStyles(): void {
+    this.save();
+  }
+
+  protected copyGlobalConfigToClipboard(): void {
+    ClipboardCopy.copy(JSON.stringify(this.settings.stored));
+  }
+}
