@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import { EditedTestsService } from '#lib/config-management/online/edited-tests.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { TypedTranslationsService } from '#lib/config-forms/designer/workspace/translations/typed-translations.service';
+import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
 import { OpenPiecesService } from './open-pieces.service';
 
 /** Stands between what was typed and a load that would lose it. */
@@ -12,6 +13,7 @@ export class UnsavedChangesService {
   private readonly openPieces = inject(OpenPiecesService);
   private readonly translations = inject(TypedTranslationsService);
   private readonly tests = inject(EditedTestsService);
+  private readonly settings = inject(EditedSettingsService);
   private readonly notices = inject(NoticesService);
 
   /** What would be lost, as the designer knows it. */
@@ -20,6 +22,7 @@ export class UnsavedChangesService {
     return [
       ...this.openPieces.changed.map(({ id }) => id),
       ...languages.map((locale) => `traductions ${locale}`),
+      ...(this.settings.hasChanges ? ['config globale'] : []),
       ...(this.tests.isUnsaved ? ['tests'] : []),
     ];
   }
@@ -37,6 +40,9 @@ export class UnsavedChangesService {
       tap(() => {
         this.openPieces.forgetAll();
         this.translations.forgetAll();
+        if (this.settings.hasChanges) {
+          this.settings.takeBack();
+        }
       }),
     );
   }

@@ -14,14 +14,31 @@ export class EditedSettingsService {
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
   private edited?: EditedPart;
+  /** Another edit was stored meanwhile, and the settings were made anew with what is typed in them. */
+  private hasEarlierChanges = false;
 
-  /** Anew after each load. */
   get part(): EditedPart {
     const { globalConfigEdited } = StaticConfig;
     if (this.edited?.values !== globalConfigEdited) {
       this.edited = new EditedPart(globalConfigEdited);
+      const { stored } = this;
+      this.hasEarlierChanges =
+        JSON.stringify(stored) !== JSON.stringify(decodeStored().getAttributes());
     }
     return this.edited as EditedPart;
+  }
+
+  get changeCount(): number {
+    return this.part.changeCount + Number(this.hasEarlierChanges);
+  }
+
+  /** Also asked while nothing is loaded. */
+  get hasChanges(): boolean {
+    return (
+      !!this.edited &&
+      this.edited.values === StaticConfig.globalConfigEdited &&
+      this.changeCount > 0
+    );
   }
 
   get stored(): StoredPiece {
@@ -40,15 +57,20 @@ export class EditedSettingsService {
     }
     const isSaved = this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
     if (isSaved) {
-      this.edited = undefined;
+      this.edited = new EditedPart(StaticConfig.globalConfigEdited);
+      this.hasEarlierChanges = false;
     }
     return isSaved;
   }
 
   takeBack(): void {
-    const stored = structuredClone(StaticConfig.globalConfigRaw);
-    StaticConfig.config.globalConfigEdited = StaticDecoder.configDecodeRec(stored, false);
+    this.edited = undefined;
+    StaticConfig.config.globalConfigEdited = decodeStored();
   }
+}
+
+function decodeStored(): ProjectGlobalConfig {
+  return StaticDecoder.configDecodeRec(structuredClone(StaticConfig.globalConfigRaw), false);
 }
 
 /** Replays the migrations as the next load does. */

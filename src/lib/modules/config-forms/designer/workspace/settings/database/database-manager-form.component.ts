@@ -64,8 +64,8 @@ export class DatabaseManagerFormComponent {
   }
 
   protected deleteMigration(id: string): void {
-    const { [id]: _deleted, ...others } = this.database.migrations;
-    this.manager.write('migrations', others);
+    const others = Object.entries(this.database.migrations).filter(([key]) => key !== id);
+    this.manager.write('migrations', Object.fromEntries(others));
   }
 
   /** A change of columns begins with one, and what comes after a disabled migration can't do without it. */

@@ -1,0 +1,8 @@
+import { createMigrationId } from './migration-id';
+
+it.each([
+  { now: new Date(2027, 0, 1, 8, 5, 9), id: '20270102-080509' },
+  { now: new Date(2027, 11, 31, 23, 0, 0), id: '20271232-230000' },
+])('names a migration $id', ({ now, id }) => {
+  expect(createMigrationId(now)).toBe(id);
+});
