@@ -2,10 +2,16 @@ import { type Locator, type Page, expect, test } from '@playwright/test';
 import { expectAccessible, launch, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
-test.slow();
+test.setTimeout(150_000);
 
-/** Drags as a hand does: the page looks at the way, too. */
-async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
+/** Drags as a hand does: the page looks at the way, too. What is dropped is then in hand. */
+async function drag(
+  page: Page,
+  from: Locator,
+  to: Locator,
+  heading: string,
+  down = 8,
+): Promise<void> {
   await from.scrollIntoViewIfNeeded();
   const [start, end] = [await from.boundingBox(), await to.boundingBox()];
   if (!start || !end) {
@@ -13,16 +19,21 @@ async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
   }
   await page.mouse.move(start.x + 10, start.y + 10);
   await page.mouse.down();
-  await page.mouse.move(end.x + 40, end.y + 8, { steps: 8 });
+  await page.mouse.move(end.x + 40, end.y + down, { steps: 8 });
+  // The first move onto an element only enters it.
+  await page.mouse.move(end.x + 42, end.y + down + 1, { steps: 2 });
   await expect(page.locator('.drop-line')).toBeVisible();
   await page.mouse.up();
+  await expect(page.getByRole('heading', { name: heading, exact: true })).toBeVisible();
+  await expect(page.locator('.picked')).toBeVisible();
 }
 
 test('a page with a form and a list is built by hand, and works', async ({ page }) => {
   const project = await serveDesigner();
   await launch(page, project);
   const application = page.locator('#app-emulator');
-  const kind = (name: string) => page.locator('.palette').getByRole('button', { name });
+  const kind = (name: string) =>
+    page.locator('.palette').getByRole('button', { name, exact: true });
   const field = (name: string) =>
     page.locator('#display-element-form').getByLabel(name, { exact: true }).first();
   const save = async () => {
@@ -38,13 +49,19 @@ test('a page with a form and a list is built by hand, and works', async ({ page 
   await expect(page.getByLabel('Page', { exact: true })).toHaveValue('orders');
   await page.getByText('Ajouter un élément').click();
 
-  await drag(page, kind('Simple Form'), application);
-  await drag(page, kind('Input with separate label'), application.locator('app-element').first());
+  await drag(page, kind('Simple Form'), application, 'Form');
+  const form = application.locator('app-element').first();
+  await drag(page, kind('Input with separate label'), form, 'LabelAndTextQuestion');
   await field('label').fill('Order');
   await field('Clé de la Question (key)').fill('work');
   await save();
 
-  await drag(page, kind('Submit button'), application.getByText('Order'));
+  await drag(
+    page,
+    kind('Submit button'),
+    application.getByText('Order', { exact: true }),
+    'Submit Button',
+  );
   await field('Texte du bouton').fill('Keep it');
   await page.getByLabel('Sélectionner une action').selectOption('SubmitForm');
   await page.getByRole('button', { name: "Ajouter l'action" }).click();
@@ -53,19 +70,22 @@ test('a page with a form and a list is built by hand, and works', async ({ page 
   await expectAccessible(page);
   await save();
 
-  // Below all that is there yet.
-  await page.getByLabel('Page', { exact: true }).focus();
-  await kind('Basic List').scrollIntoViewIfNeeded();
-  await drag(page, kind('Basic List'), application.getByText('Keep it'));
+  // Below the form: a button takes elements, too.
+  await drag(page, kind('Basic List'), application, 'List', 500);
   await field('database name').fill('visit');
   await save();
-  await drag(page, kind('Label'), application.locator('.template'));
+  await drag(page, kind('Label'), application.locator('.template'), 'Label');
   await field('Eval text').fill('pageData.document.work');
   await save();
 
   await page.getByRole('switch', { name: 'Config' }).uncheck();
   await application.getByLabel('Order').fill('Three filters');
   await application.getByRole('button', { name: 'Keep it' }).click();
+  // The list reads its table when the page opens.
+  for (const route of ['help', 'orders']) {
+    await page.getByLabel('Page', { exact: true }).selectOption(route);
+    await expect(application.getByText('Keep it')).toHaveCount(route === 'orders' ? 1 : 0);
+  }
   await expect(application.getByText('Three filters')).toBeVisible();
   await project.close();
 });

@@ -7,7 +7,7 @@ import type { TextsDefinition } from './form-definition';
   selector: 'app-text-list',
   template: `
     <div class="list-head">
-      <h4>{{ list.title }}</h4>
+      <h3>{{ list.title }}</h3>
       <span class="grow"></span>
       <button class="btn text" type="button" (click)="write([...texts, ''])">
         <i class="i i-add"></i>
