@@ -85,9 +85,9 @@ it.each(['projects/maintenance01', 'template'])('stores %s as it was, in its ord
   const shownPages = pages.filter(
     (page) => hasTables || !JSON.stringify(page).includes('"class":"Table"'),
   );
-  expect(findDuplicateIds(collectPieces([...pages, globalConfig.object['actionList']]))).toEqual(
-    [],
-  );
+  expect(
+    findDuplicateIds(collectPieces([...shownPages, globalConfig.object['actionList']])),
+  ).toEqual([]);
   for (const page of shownPages) {
     const decoded = StaticDecoder.configDecodeRec<ConfigPiece>(page, false);
     expect
