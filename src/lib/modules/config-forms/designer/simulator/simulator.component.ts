@@ -30,12 +30,13 @@ import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { GitSaveComponent } from './git-save/git-save.component';
 import { PageDrag } from './page-drag';
 import { RemoteEmulatorComponent } from './remote-emulator.component';
+import { ModeSwitchComponent } from './mode-switch.component';
 import { SimulatedPage } from './simulated-page';
 
 /** Plays the application beside the workspace. What is clicked in it opens there. */
 @Component({
   selector: 'app-simulator',
-  imports: [AppComponent, GitSaveComponent, RemoteEmulatorComponent],
+  imports: [AppComponent, GitSaveComponent, ModeSwitchComponent, RemoteEmulatorComponent],
   templateUrl: './simulator.component.html',
   providers: [PageDrag, SimulatedPage, { provide: PageDesigner, useExisting: SimulatedPage }],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -5,6 +5,7 @@ import { EMPTY, Subscription, catchError, merge, of, startWith, switchMap, filte
 import { DialogResetPasswordComponent } from '#lib/authentication/password-dialogs/dialog-reset-password.component';
 import type { PasswordChange } from '#lib/authentication/password-dialogs/dialog-reset-password.component';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
+import { ModeSwitchComponent } from '#lib/config-forms/designer/simulator/mode-switch.component';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
@@ -23,7 +24,7 @@ const MASTER = 'master';
 /** Signs the designer in, and launches the branch of a project that he chooses. */
 @Component({
   selector: 'app-connection-cmp',
-  imports: [FormsModule, NewProjectFormComponent, PageLinkDirective],
+  imports: [FormsModule, ModeSwitchComponent, NewProjectFormComponent, PageLinkDirective],
   templateUrl: './connection.component.html',
   styleUrl: './connection.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,

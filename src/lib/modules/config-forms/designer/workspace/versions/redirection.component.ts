@@ -5,6 +5,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { Redirection } from '#lib/config-management/state/static-online-config';
 import { DialogRedirectionComponent } from './dialog-redirection.component';
+import { EntryButtonsComponent } from './entry-buttons.component';
 import { ServerList } from './server-list';
 
 const WIDTH = '500px';
@@ -12,6 +13,7 @@ const WIDTH = '500px';
 /** Lists what other projects and tags devices may ask for to get a tag of this project. */
 @Component({
   selector: 'app-redirection-cmp',
+  imports: [EntryButtonsComponent],
   templateUrl: './redirection.component.html',
   host: { class: 'card' },
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -5,11 +5,13 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { ProjectTag } from '#lib/config-management/state/static-online-config';
 import { DialogTagComponent } from './dialog-tag.component';
+import { EntryButtonsComponent } from './entry-buttons.component';
 import { ServerList } from './server-list';
 
 /** Lists the tags of the project: the names by which players load it, and what each of them delivers. */
 @Component({
   selector: 'app-tag-cmp',
+  imports: [EntryButtonsComponent],
   templateUrl: './tag.component.html',
   host: { class: 'card' },
   changeDetection: ChangeDetectionStrategy.Eager,
