@@ -60,6 +60,7 @@ export class FieldComponent {
 
   protected write(value: unknown): void {
     this.part.write(this.field.property, value);
+    this.field.afterChange?.(this.part.values as never);
   }
 
   protected follow(isFollowing: boolean): void {

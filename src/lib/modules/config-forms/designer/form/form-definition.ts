@@ -33,6 +33,8 @@ interface FieldSettings<Values> extends Settings<Values> {
   readonly enabledWhen?: Question<Values, unknown>;
   /** Has no use-parent box: a change makes the value the piece's own. */
   readonly isOwn?: boolean;
+  /** Brings other values of the record in step. */
+  afterChange?(values: Values): void;
   /** A style model can fill it. */
   readonly isModelled?: boolean;
   readonly placeholder?: string;

@@ -21,8 +21,15 @@ export class RecordListComponent {
   @Input({ required: true }) list!: RecordsDefinition;
   @Input({ required: true }) body!: TemplateRef<FormBody>;
 
+  protected opened?: object;
+
   protected add(): void {
-    this.write([...this.records, this.list.createRecord()]);
+    this.opened = this.list.createRecord();
+    this.write([...this.records, this.opened]);
+  }
+
+  protected describe(record: object): string {
+    return this.list.describe?.(record as never, this.part.values) ?? '';
   }
 
   protected remove(record: object): void {

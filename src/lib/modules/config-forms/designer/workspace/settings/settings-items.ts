@@ -22,6 +22,7 @@ import type { CognitoIdentity } from '#lib/config-management/global-pieces/cogni
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import type { ApiHeaderEntry, GlobalVariable, PlatformTexts } from '#lib/documents/config-document';
 import { DatabaseManagerFormComponent } from './database/database-manager-form.component';
+import { flowItems } from './flow-items';
 
 type Settings = ProjectGlobalConfig;
 
@@ -145,6 +146,12 @@ const apiHeaderPanel: PanelDefinition<Settings> = panel(
   { isClosed: true },
 );
 
+const flowsPanel: PanelDefinition<Settings> = panel(
+  'Transition manager',
+  [inner('transitionManager', flowItems)],
+  { isClosed: true },
+);
+
 const cssPanel: PanelDefinition<Settings> = panel(
   'CSS global',
   [
@@ -167,6 +174,7 @@ export const settingsItems = itemsOf<Settings>([
     item: 'columns',
     columns: [[panel('Base de données', [slot(DatabaseManagerFormComponent)], { isClosed: true })]],
   },
+  { item: 'columns', columns: [[flowsPanel]] },
   { item: 'columns', columns: [[cssPanel]] },
   {
     item: 'columns',
