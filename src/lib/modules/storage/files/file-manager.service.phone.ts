@@ -17,7 +17,7 @@ import {
   type MobileFile,
 } from './media-value';
 import { MediaService } from './media.service.phone';
-import { isSmall, ShownFiles } from './shown-files';
+import { ShownFiles } from './shown-files';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -163,4 +163,9 @@ export class FileManagerService extends FileManagerCommon {
   private getUrl(path = ''): Observable<string> {
     return from(platform.files.url(path)).pipe(map((url) => url ?? path));
   }
+}
+
+/** The phone's own pictures are, and need no copy. Photographs have more bytes than this one has points. */
+function isSmall({ size }: Blob, longestSide: number): boolean {
+  return size < longestSide ** 2;
 }

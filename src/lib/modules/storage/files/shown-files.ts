@@ -57,17 +57,9 @@ export class ShownFiles {
     return file;
   }
 
-  /** A picture that is small enough, or can't be drawn, is shown as it is. */
+  /** A picture that can't be drawn is shown as it is. */
   private reduce(content: Blob, maxDim: number): Observable<Blob> {
-    if (isSmall(content, maxDim)) {
-      return of(content);
-    }
     const change = { size: { maxDim, isOnlyReduced: true }, quality: QUALITY };
     return from(platform.pictures.redraw(content, change).catch(() => content));
   }
-}
-
-/** Larger pictures have more bytes than this one would have points. */
-export function isSmall({ size }: Blob, longestSide: number): boolean {
-  return size < longestSide ** 2;
 }
