@@ -1,0 +1,67 @@
+import type { Browser, Page } from '@playwright/test';
+import { page as pageOf, serveProject } from '../../e2e/player/test-project.ts';
+import { createElements } from './pages.ts';
+import { fillPlainPage } from './plain-page.ts';
+import { reportRatio, reportTime } from './report.ts';
+import { installStopwatch } from './stopwatch.ts';
+
+/** A telephone in the country: bytes in a second, and milliseconds until an answer begins. */
+const SLOW_NETWORK = { downloadThroughput: 200_000, uploadThroughput: 90_000, latency: 150 };
+const FORM = { content: 'text questions', count: 10 } as const;
+
+/** Opens the player in browsers that have never seen it. */
+export async function measureStarts(browser: Browser, rounds: number): Promise<void> {
+  await measureForm(browser, rounds);
+  await measureSample(browser, Math.ceil(rounds / 2));
+}
+
+async function measureForm(browser: Browser, rounds: number): Promise<void> {
+  const project = await serveProject([pageOf('home', createElements(FORM.content, FORM.count))]);
+  const times = { player: [] as number[], plain: [] as number[] };
+  for (let round = 0; round < rounds; round++) {
+    const context = await browser.newContext();
+    await context.addInitScript(installStopwatch);
+    const form = `(${fillPlainPage.toString()})(${JSON.stringify({ ...FORM, counts: [FORM.count] })});
+      document.querySelector('button').click();`;
+    await context.route('**/plain', (route) =>
+      route.fulfill({
+        contentType: 'text/html',
+        body: `<!doctype html><body><script>${form}</script>`,
+      }),
+    );
+    times.plain.push(await open(await context.newPage(), `${project.web}plain`, 'input'));
+    times.player.push(await open(await context.newPage(), project.web, 'input'));
+    await context.close();
+  }
+  await project.close();
+  reportRatio('10 text questions, cold start', times.player, times.plain, 3);
+}
+
+async function measureSample(browser: Browser, rounds: number): Promise<void> {
+  const project = await serveProject();
+  const times = { first: [] as number[], next: [] as number[] };
+  for (let round = 0; round < rounds; round++) {
+    const context = await browser.newContext();
+    await context.addInitScript(installStopwatch);
+    for (const visit of ['first', 'next'] as const) {
+      const page = await context.newPage();
+      const session = await context.newCDPSession(page);
+      await session.send('Network.enable');
+      await session.send('Network.emulateNetworkConditions', { offline: false, ...SLOW_NETWORK });
+      times[visit].push(await open(page, project.web, 'app-element button'));
+      // What the next visit needs is fetched behind the first page.
+      await page.waitForTimeout(5000);
+      await page.close();
+    }
+    await context.close();
+  }
+  await project.close();
+  reportTime('the sample at 1.6 Mbit/s, first visit', times.first, 4000);
+  reportTime('the sample at 1.6 Mbit/s, next visit', times.next, 600);
+}
+
+/** From the call of the address until such an element stands painted. */
+async function open(page: Page, address: string, selector: string): Promise<number> {
+  await page.goto(address, { waitUntil: 'commit' });
+  return page.evaluate((name) => window.stopwatch.arrive(name), selector);
+}
