@@ -33,6 +33,8 @@ export type ElementCategory =
 export interface ElementRegistryEntry extends RegistryEntry {
   definition: PieceClass;
   component: KindComponent;
+  /** Whether the component merely draws, so that nobody misses it before it is seen. */
+  canWait?: boolean;
   elementType: ElementType;
   /** The group of the designer's palette. */
   elementCategory: ElementCategory;

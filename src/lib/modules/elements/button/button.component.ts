@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 
 @Component({
   selector: 'app-button-cmp',
-  imports: [ElementComponent, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
   templateUrl: '../framework/button-abstract.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

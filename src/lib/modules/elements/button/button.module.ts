@@ -12,6 +12,7 @@ import { Button } from './button.definition';
       className: 'Button',
       definition: Button,
       component: KindComponent.atHand(ButtonComponent),
+      canWait: true,
       elementType: 'block',
       elementCategory: 'basic',
     }),

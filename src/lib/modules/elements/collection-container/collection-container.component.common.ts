@@ -6,12 +6,33 @@ import type { PageData } from '#lib/config-forms/definitions/context';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
-import { Clone } from '#lib/shared/utils/clone';
 import type { CollectionContainer } from './collection-container.definition';
 
 /** One copy of the elements: what they read as their page data. */
 interface Item {
-  pageData: PageData;
+  readonly pageData: PageData;
+}
+
+/** Most copies are built later than the first ones, and make their own page data only then. */
+class CollectionItem implements Item {
+  private ownData?: PageData;
+
+  constructor(
+    /** The page data as they were when the collection was read, as JSON. */
+    private readonly storedData: string,
+    private readonly collectionData: unknown,
+  ) {}
+
+  get pageData(): PageData {
+    if (!this.ownData) {
+      this.ownData = JSON.parse(this.storedData) as PageData;
+      this.ownData.entryData = {
+        ...this.ownData.entryData,
+        collectionData: this.collectionData,
+      };
+    }
+    return this.ownData;
+  }
 }
 
 /** Shows the same elements once for each item. */
@@ -53,16 +74,13 @@ export abstract class CollectionContainerCommonComponent
     return this.evalService
       .getValue(this.elementDefinition.evalImageCollectionSource ?? '', { pageData })
       .pipe(
-        map((entries) =>
-          Array.isArray(entries) ? entries.map((entry) => this.createItem(entry)) : [],
-        ),
+        map((entries) => {
+          const storedData = JSON.stringify(pageData);
+          return Array.isArray(entries)
+            ? entries.map((entry) => new CollectionItem(storedData, entry))
+            : [];
+        }),
         shareReplay({ bufferSize: 1, refCount: true }),
       );
-  }
-
-  private createItem(collectionData: unknown): Item {
-    const pageData = Clone.deepCloneNoFunctions(this.pageData);
-    pageData.entryData = { ...pageData.entryData, collectionData };
-    return { pageData };
   }
 }

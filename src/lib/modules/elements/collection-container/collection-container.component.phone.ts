@@ -1,13 +1,14 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { InTurnDirective } from '#lib/elements/host/in-turn.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { CollectionContainerCommonComponent } from './collection-container.component.common';
 
 /** A strip of copies that scrolls in its direction. */
 @Component({
   selector: 'app-collection-container-cmp',
-  imports: [AsyncPipe, ElementComponent, OrderByPipe],
+  imports: [AsyncPipe, ElementsDirective, InTurnDirective, OrderByPipe],
   templateUrl: './collection-container.component.phone.html',
   styleUrl: './collection-container.component.phone.css',
   changeDetection: ChangeDetectionStrategy.Eager,

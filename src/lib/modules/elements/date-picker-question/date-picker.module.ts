@@ -14,6 +14,7 @@ import { DatePickerQuestion } from './date-picker-question.definition';
           (kinds) => kinds.DatePickerComponent,
         ),
       ),
+      canWait: true,
       elementType: 'question',
       elementCategory: 'question',
     }),

@@ -17,6 +17,7 @@ import { DropdownQuestionDefinition } from './dropdown-question.definition';
           (kinds) => kinds.DropDownComponent,
         ),
       ),
+      canWait: true,
       elementType: 'question',
       elementCategory: 'question',
     }),

@@ -33,8 +33,9 @@ import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { getFormValue } from '#lib/elements/framework/form-value';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import type { Place } from '#lib/elements/framework/place';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { QuestionHostService } from '#lib/elements/host/question-host';
+import { ViewQueueService } from '#lib/elements/host/view-queue.service';
 import { FormAnswersService } from '#lib/elements/question/form-answers.service';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
@@ -56,7 +57,7 @@ const origins = new WeakMap<FormData, FormComponent>();
 /** Collects what its questions ask for, from a document that it opens with. */
 @Component({
   selector: 'app-form',
-  imports: [ElementComponent, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
   providers: [BaseDocManagerService, FormAnswersService],
   templateUrl: './form.component.html',
   host: { '(keydown.enter)': 'submitOnEnter($event)' },
@@ -69,6 +70,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   protected readonly isWeb = Config.IS_WEB;
   protected readonly questions = inject(QuestionHostService);
+  protected readonly viewQueue = inject(ViewQueueService);
   private readonly questionControlService = inject(QuestionControlService);
   private readonly formAnswers = inject(FormAnswersService);
   private readonly baseDocManager = inject(BaseDocManagerService);

@@ -20,6 +20,15 @@ export interface Place {
   readonly baseDocument?: DocumentRecord;
   /** Shows the questions. It comes with the first form, and all that questions need with it. */
   readonly questions?: QuestionHosting;
+  /** Lets views wait until they are near. It comes with the first form, too; elsewhere all are built at once. */
+  readonly viewQueue?: ViewQueue;
+}
+
+/** Builds what is seen first, and the rest while the page rests. */
+export interface ViewQueue {
+  /** Whether the view may be built now. Otherwise `build` is called in its turn, and may ask again. */
+  enter(host: HTMLElement, kind: object, build: () => void): boolean;
+  leave(host: HTMLElement): void;
 }
 
 /** A question where it stands, as the element host knows it. */
@@ -29,6 +38,8 @@ export interface PlacedQuestion {
   /** What the question's condition gave last, and what it gives from now on. */
   readonly displayObs: Observable<unknown>;
   readonly questionForm: AbstractControl | null;
+  /** Whether its view may be built now. The question is checked again when it may. */
+  isDue(): boolean;
 }
 
 export interface ShownQuestion {

@@ -3,7 +3,7 @@ import type { OnInit } from '@angular/core';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { toGridTracks, toLength } from '#lib/elements/framework/layout-sizes';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import type { GridContainer } from './grid-container.definition';
 
 /** The elements that share a place in the grid, one under the other. */
@@ -18,7 +18,7 @@ interface Cell {
 /** A grid with a cell for each place that its elements name. */
 @Component({
   selector: 'app-grid-container-cmp',
-  imports: [ElementComponent],
+  imports: [ElementsDirective],
   templateUrl: './grid-container.component.phone.html',
   styleUrl: './grid-container.component.phone.css',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -4,14 +4,14 @@ import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/el
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { toLength } from '#lib/elements/framework/layout-sizes';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { GridContainer } from './grid-container.definition';
 
 /** A table with a cell for each column and row. The designer drops elements into its cells. */
 @Component({
   selector: 'app-grid-container-cmp',
-  imports: [ElementComponent, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
   templateUrl: './grid-container.component.web.html',
   styleUrl: './grid-container.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,

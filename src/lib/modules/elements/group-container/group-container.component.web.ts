@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { GroupContainer } from './group-container.definition';
 
 @Component({
   selector: 'app-group-container-cmp',
-  imports: [ElementComponent, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
   templateUrl: './group-container.component.web.html',
   styleUrl: '../framework/container.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,177 +1,28 @@
-import {
-  ChangeDetectorRef,
-  Directive,
-  ElementRef,
-  EnvironmentInjector,
-  ErrorHandler,
-  Injector,
-  Input,
-  inject,
-} from '@angular/core';
-import type { ComponentRef, DoCheck, OnChanges, OnDestroy, OnInit, Type } from '@angular/core';
-import type { AbstractControl } from '@angular/forms';
-import { BehaviorSubject } from 'rxjs';
-import type { Subscription } from 'rxjs';
+import { Directive, ElementRef, Input, inject } from '@angular/core';
+import type { DoCheck, OnChanges, OnDestroy } from '@angular/core';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
-import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
-import type { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import { PageDesigner } from '#lib/elements/framework/page-designer';
-import { NOT_IN_FORM } from '#lib/elements/framework/place';
-import type { Place, ShownQuestion } from '#lib/elements/framework/place';
-import { Config } from '#lib/shared/config';
-import { AwaitedKindService } from './awaited-kind.service';
-import { DisplayConditionService } from './display-condition.service';
-import { isDisplayed } from './is-displayed';
-import { showComponent } from './show-component';
+import type { Place } from '#lib/elements/framework/place';
+import { ElementHost, HostSurroundings } from './element-host';
 
-/** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
-type BlockComponent = BlockAbstract & { ngOnChanges?(): void };
-
-/**
- * Shows one element while its condition holds: a block by the component of its kind, a question as the
- * form around it does. A page has thousands, so an element costs only what it asks for. That is why
- * this is no component with a view of its own, and why it checks what it shows itself.
- */
+/** Shows an element that stands by itself. */
 @Directive({ selector: 'app-element' })
-export class ElementComponent implements OnChanges, OnInit, DoCheck, OnDestroy {
-  @Input({ required: true }) elementDefinition!: ElementDefinitionAbstract;
-  @Input({ required: true }) place!: Place;
+export class ElementComponent extends ElementHost implements OnChanges, DoCheck, OnDestroy {
+  @Input({ required: true }) declare elementDefinition: ElementDefinitionAbstract;
+  @Input({ required: true }) declare place: Place;
 
-  /** What the condition gave last. */
-  readonly displayObs = new BehaviorSubject<unknown>(false);
-
-  private readonly designer = inject(PageDesigner, { optional: true });
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
-  private readonly environmentInjector = inject(EnvironmentInjector);
-
-  /** Undefined until the first check. */
-  private isShown?: boolean;
-  /** What is shown: a block or a question. */
-  private block?: ComponentRef<BlockComponent>;
-  private question?: ShownQuestion;
-  private condition?: Subscription;
-  private updates?: Subscription;
-  private awaitedKind?: Subscription;
-
-  ngOnChanges(): void {
-    this.designer?.markElement(this.host, this.elementDefinition);
-    this.followCondition();
-    this.updateBlockInputs();
-    this.question?.update();
+  constructor() {
+    super(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, new HostSurroundings());
   }
 
-  ngOnInit(): void {
-    if (this.elementDefinition.updateOnEvent) {
-      const { dynamicEvents } = this.injector.get(TransferService);
-      this.updates = this.elementDefinition.signalUpdatesOn(dynamicEvents).subscribe();
-    }
+  ngOnChanges(): void {
+    this.update();
   }
 
   ngDoCheck(): void {
-    const isShown = this.designer?.isEditing() || isDisplayed(this.displayObs.value);
-    try {
-      if (isShown !== this.isShown) {
-        this.isShown = isShown;
-        this.toggleContent();
-      }
-      this.block?.hostView.detectChanges();
-      this.question?.check();
-    } catch (error) {
-      // An element that fails must not take the rest of the page with it.
-      this.removeContent();
-      this.designer?.showFailure(this.host, this.elementDefinition, error);
-      this.injector.get(ErrorHandler).handleError(error);
-    }
+    this.check();
   }
 
   ngOnDestroy(): void {
-    this.condition?.unsubscribe();
-    this.updates?.unsubscribe();
-    this.awaitedKind?.unsubscribe();
-    this.block?.destroy();
-    this.question?.destroy();
-  }
-
-  /** The control of a question in its form. */
-  get questionForm(): AbstractControl | null {
-    const { elementType, key } = this.elementDefinition as QuestionDefinitionAbstract;
-    return (elementType === 'question' && this.place.form?.controls[key ?? '']) || null;
-  }
-
-  private followCondition(): void {
-    this.condition?.unsubscribe();
-    if (!this.elementDefinition.dynamicCondition || this.place.configTemplate) {
-      this.displayObs.next(true);
-      return;
-    }
-    this.condition = this.injector
-      .get(DisplayConditionService)
-      .watch(this)
-      .subscribe((display) => {
-        if (display !== this.displayObs.value) {
-          this.displayObs.next(display);
-          // A form may change while the screen is being checked, after this element had its turn.
-          this.injector.get(ChangeDetectorRef).markForCheck();
-        }
-      });
-  }
-
-  private toggleContent(): void {
-    if (!this.isShown) {
-      this.removeContent();
-      // The control may still be on from before, when the question left together with its container.
-      this.place.questions?.switchOff(this);
-      return;
-    }
-    const { elementType, kindComponent, relatedComponent } = this.elementDefinition;
-    if (kindComponent && !relatedComponent) {
-      this.awaitedKind = this.injector
-        .get(AwaitedKindService)
-        .wait(kindComponent, this.host)
-        .subscribe(() => this.showAwaited());
-    } else if (elementType === 'question') {
-      this.showQuestion();
-    } else if (elementType === 'block' && relatedComponent) {
-      this.block = showComponent(
-        relatedComponent as Type<BlockComponent>,
-        this.host,
-        this.injector,
-        this.environmentInjector,
-      );
-      this.updateBlockInputs();
-    }
-  }
-
-  private showAwaited(): void {
-    this.isShown = undefined;
-    this.injector.get(ChangeDetectorRef).markForCheck();
-  }
-
-  private showQuestion(): void {
-    this.question = this.place.questions?.show(this, this.host, this.injector);
-    if (!this.question) {
-      this.host.textContent = Config.IS_WEB ? NOT_IN_FORM : '';
-    }
-  }
-
-  private removeContent(): void {
-    this.awaitedKind?.unsubscribe();
-    this.block?.destroy();
-    this.block = undefined;
-    this.question?.destroy();
-    this.question = undefined;
-    this.host.replaceChildren();
-  }
-
-  /** Hands everything over again, whatever changed. */
-  private updateBlockInputs(): void {
-    const block = this.block?.instance;
-    if (block) {
-      block.elementDefinition = this.elementDefinition;
-      block.takePlace(this.place);
-      block.ngOnChanges?.();
-    }
+    this.destroy();
   }
 }

@@ -64,9 +64,9 @@ class QuestionHost implements ShownQuestion {
     if (this.hasNewInputs) {
       this.takeInputs();
     }
-    if (this.content?.instance.hasToBeChecked() || this.hasNewInputs) {
+    if (this.content && (this.content.instance.hasToBeChecked() || this.hasNewInputs)) {
       this.hasNewInputs = false;
-      this.content?.hostView.detectChanges();
+      this.content.hostView.detectChanges();
     }
   }
 
@@ -84,7 +84,8 @@ class QuestionHost implements ShownQuestion {
     }
     this.followDisplay(questionForm);
     const { formData, baseDocument } = place;
-    if (formData && (baseDocument || !formData.usePageData)) {
+    const hasDocument = formData && (baseDocument || !formData.usePageData);
+    if (hasDocument && (this.content || this.question.isDue())) {
       this.content ??= this.createContent();
       this.updateQuestionInputs(this.content.instance, questionForm, formData);
     }

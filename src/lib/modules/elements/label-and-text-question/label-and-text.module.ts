@@ -14,6 +14,7 @@ import { LabelAndTextQuestion } from './label-and-text-question.definition';
           (kinds) => kinds.LabelAndTextComponent,
         ),
       ),
+      canWait: true,
       elementType: 'question',
       elementCategory: 'question',
     }),

@@ -13,6 +13,7 @@ import { LabelDefinition } from './label.definition';
       className: 'LabelDefinition',
       definition: LabelDefinition,
       component: KindComponent.atHand(LabelComponent),
+      canWait: true,
       elementType: 'block',
       elementCategory: 'basic',
     }),

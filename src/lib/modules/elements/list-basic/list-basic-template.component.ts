@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { ListTemplateComponent } from '#lib/elements/list/list-template.component';
 import { RowNameDirective } from '#lib/elements/list/row-name.directive';
 import { PressDirective } from '#lib/shared/directives/press.directive';
 
 @Component({
   selector: 'app-list-basic-template-cmp',
-  imports: [ElementComponent, PressDirective, RowNameDirective, TranslatePipe],
+  imports: [ElementsDirective, PressDirective, RowNameDirective, TranslatePipe],
   templateUrl: './list-basic-template.component.html',
   styleUrl: './list-basic-template.component.css',
   encapsulation: ViewEncapsulation.None,

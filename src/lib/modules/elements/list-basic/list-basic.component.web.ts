@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
@@ -13,7 +13,7 @@ import type { ListBasic } from './list-basic.definition';
   selector: 'app-list-basic-cmp',
   imports: [
     AsyncPipe,
-    ElementComponent,
+    ElementsDirective,
     PlaceDirective,
     ListBasicTemplateComponent,
     ListNoticeComponent,

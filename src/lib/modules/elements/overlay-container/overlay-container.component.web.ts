@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { OverlayContainer } from './overlay-container.definition';
 
 /** In a browser the elements stand one below the other. */
 @Component({
   selector: 'app-overlay-container-cmp',
-  imports: [ElementComponent, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
   templateUrl: './overlay-container.component.web.html',
   styleUrl: '../framework/container.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,

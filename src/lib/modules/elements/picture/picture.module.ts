@@ -12,6 +12,7 @@ import { PictureDefinition } from './picture.definition';
       component: new KindComponent(() =>
         import('#lib/elements/on-demand/page-elements').then((kinds) => kinds.PictureComponent),
       ),
+      canWait: true,
       elementType: 'block',
       elementCategory: 'media',
     }),

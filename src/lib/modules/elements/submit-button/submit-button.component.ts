@@ -5,7 +5,8 @@ import type { FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ViewQueueService } from '#lib/elements/host/view-queue.service';
 import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';
@@ -16,7 +17,7 @@ const FIELDS = 'input, textarea, select, button, [tabindex]';
 /** Submits the form around it, or one that announces itself elsewhere on the page. */
 @Component({
   selector: 'app-submit-button-cmp',
-  imports: [ElementComponent, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
   templateUrl: '../framework/button-abstract.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -25,6 +26,7 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
 
   private readonly transferService = inject(TransferService);
   private readonly questionSwitch = inject(QuestionSwitchService);
+  private readonly viewQueue = inject(ViewQueueService);
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -67,8 +69,12 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
   /** On a long form the message may stand far from the button. */
   private showRefusal(form: FormGroup): void {
     const question = this.questionSwitch.findFirstInvalid(form);
+    if (!question) {
+      return;
+    }
+    this.viewQueue.bringForward(question);
     // The question itself has no box that could be scrolled to.
-    const field = question?.querySelector<HTMLElement>(FIELDS);
+    const field = question.querySelector<HTMLElement>(FIELDS);
     field?.scrollIntoView({ block: 'center' });
     field?.focus({ preventScroll: true });
   }

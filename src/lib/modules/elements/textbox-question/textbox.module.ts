@@ -12,6 +12,7 @@ import { TextboxQuestion } from './textbox-question.definition';
       component: new KindComponent(() =>
         import('#lib/elements/on-demand/form-elements').then((kinds) => kinds.TextBoxComponent),
       ),
+      canWait: true,
       elementType: 'question',
       elementCategory: 'question',
     }),

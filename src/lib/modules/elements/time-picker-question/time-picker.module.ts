@@ -14,6 +14,7 @@ import { TimePickerDefinition } from './time-picker.definition';
           (kinds) => kinds.TimePickerComponent,
         ),
       ),
+      canWait: true,
       elementType: 'question',
       elementCategory: 'question',
     }),

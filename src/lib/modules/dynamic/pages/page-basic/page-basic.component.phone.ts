@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { PageComponent } from '#variant/dynamic/pages/page.component';
 
 /** Shows the elements of a page one under the other, on the whole screen, in a modal or in a drawer. */
 @Component({
   selector: 'app-page-basic',
-  imports: [ElementComponent],
+  imports: [ElementsDirective],
   templateUrl: './page-basic.component.phone.html',
   styleUrl: '../page.component.phone.css',
   changeDetection: ChangeDetectionStrategy.Eager,

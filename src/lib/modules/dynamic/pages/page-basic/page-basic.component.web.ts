@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { PageComponent } from '#variant/dynamic/pages/page.component';
 
 /** Shows the elements of a page one under the other. */
 @Component({
   selector: 'app-page-basic',
-  imports: [ElementComponent, PlaceDirective],
+  imports: [ElementsDirective, PlaceDirective],
   templateUrl: '../page.component.web.html',
   styleUrl: '../page.component.web.css',
   changeDetection: ChangeDetectionStrategy.Eager,

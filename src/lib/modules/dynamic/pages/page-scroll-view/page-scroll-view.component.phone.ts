@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { PageComponent } from '#variant/dynamic/pages/page.component';
 
 /** Shows the elements of a page one under the other, on a page that scrolls. */
 @Component({
   selector: 'app-page-scroll-view',
-  imports: [ElementComponent],
+  imports: [ElementsDirective],
   templateUrl: './page-scroll-view.component.phone.html',
   styleUrl: '../page.component.phone.css',
   changeDetection: ChangeDetectionStrategy.Eager,

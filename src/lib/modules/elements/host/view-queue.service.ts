@@ -1,0 +1,195 @@
+import { Injectable, NgZone, afterEveryRender, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
+import type { ViewQueue } from '#lib/elements/framework/place';
+
+/** So many views are built before anybody looks where they stand: about a screen of them. */
+const MOST_AT_ONCE = 12;
+/** So many are built before the next look. */
+const STEP = 6;
+/** How long the views that nobody sees yet may keep the page busy at a time, in milliseconds. */
+const SLICE = 10;
+const REACHED_BY_TAB = 'input, select, textarea, button, a[href], [tabindex]';
+
+interface WaitingView {
+  /** Views of one kind are about equally high. */
+  kind: object;
+  build: () => void;
+}
+
+/**
+ * Builds what is seen first, and the rest in its order while the page rests. A view that waits leaves its
+ * place empty, as high as its neighbours, and is built as soon as the user comes near.
+ */
+@Injectable({ providedIn: 'root' })
+export class ViewQueueService implements ViewQueue {
+  private readonly zone = inject(NgZone);
+  private readonly waiting = new Map<HTMLElement, WaitingView>();
+  private readonly heights = new WeakMap<object, number>();
+  /** A place with a view of each kind whose height isn't known yet. */
+  private readonly samples = new Map<object, HTMLElement>();
+  private builtAtOnce = 0;
+  private isBuilding = false;
+  private isRestPlanned = false;
+
+  constructor() {
+    const listen = (type: string) =>
+      fromEvent(document, type, { capture: true, passive: true }).pipe(takeUntilDestroyed());
+    this.zone.runOutsideAngular(() => {
+      // A scroll is heard before it is painted.
+      listen('scroll').subscribe(() => this.findSeen().length && this.zone.run(() => {}));
+      listen('keydown').subscribe((event) => this.prepareTab(event as KeyboardEvent));
+    });
+    afterEveryRender({ mixedReadWrite: () => this.settle() });
+  }
+
+  enter(host: HTMLElement, kind: object, build: () => void): boolean {
+    if (this.isBuilding) {
+      return true;
+    }
+    if (this.waiting.has(host)) {
+      return false;
+    }
+    if (this.builtAtOnce < MOST_AT_ONCE) {
+      this.builtAtOnce++;
+      this.takeSample(host, kind);
+      return true;
+    }
+    this.waiting.set(host, { kind, build });
+    this.reserveHeight(host, kind);
+    return false;
+  }
+
+  leave(host: HTMLElement): void {
+    this.waiting.delete(host);
+  }
+
+  /** Builds what waits around an element, which somebody is about to look for. */
+  bringForward(element: Element): void {
+    for (const host of this.waiting.keys()) {
+      if (host.contains(element)) {
+        this.build(host);
+      }
+    }
+  }
+
+  private build(host: HTMLElement): void {
+    const view = this.waiting.get(host);
+    if (!view) {
+      return;
+    }
+    this.waiting.delete(host);
+    host.style.removeProperty('min-height');
+    this.isBuilding = true;
+    try {
+      view.build();
+    } finally {
+      this.isBuilding = false;
+    }
+    this.takeSample(host, view.kind);
+  }
+
+  /** The page stands, and is about to be painted. */
+  private settle(): void {
+    this.builtAtOnce = 0;
+    if (this.waiting.size === 0) {
+      this.samples.clear();
+      return;
+    }
+    for (let seen = this.findSeen(); seen.length > 0; seen = this.findSeen()) {
+      seen.slice(0, STEP).forEach((host) => this.build(host));
+    }
+    this.planRest();
+  }
+
+  private takeSample(host: HTMLElement, kind: object): void {
+    if (!this.heights.has(kind) && !this.samples.has(kind)) {
+      this.samples.set(kind, host);
+    }
+  }
+
+  private measureSamples(): void {
+    if (this.samples.size > 0) {
+      this.samples.forEach((host, kind) => {
+        const { height } = host.getBoundingClientRect();
+        if (height > 0) {
+          this.heights.set(kind, height);
+        }
+      });
+      this.waiting.forEach(({ kind }, host) => this.reserveHeight(host, kind));
+      this.samples.clear();
+    }
+  }
+
+  private reserveHeight(host: HTMLElement, kind: object): void {
+    const height = this.heights.get(kind);
+    if (height) {
+      host.style.minHeight = `${height}px`;
+    }
+  }
+
+  private findSeen(): HTMLElement[] {
+    this.measureSamples();
+    return [...this.waiting.keys()].filter(isSeen);
+  }
+
+  private planRest(): void {
+    if (this.isRestPlanned) {
+      return;
+    }
+    this.isRestPlanned = true;
+    this.zone.runOutsideAngular(() =>
+      whenIdle(() => {
+        this.isRestPlanned = false;
+        this.zone.run(() => this.buildSlice());
+      }),
+    );
+  }
+
+  private buildSlice(): void {
+    const end = performance.now() + SLICE;
+    for (const host of this.waiting.keys()) {
+      if (performance.now() > end) {
+        break;
+      }
+      this.build(host);
+    }
+    if (this.waiting.size > 0) {
+      this.planRest();
+    }
+  }
+
+  /** The key leads to the next field, which has to be there. */
+  private prepareTab({ key, shiftKey }: KeyboardEvent): void {
+    const start = document.activeElement;
+    if (key !== 'Tab' || this.waiting.size === 0 || !start) {
+      return;
+    }
+    const side = shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+    const ahead = [...this.waiting.keys()].filter(
+      (host) => start === document.body || start.compareDocumentPosition(host) & side,
+    );
+    this.zone.run(() => {
+      for (const host of shiftKey ? ahead.reverse() : ahead) {
+        this.build(host);
+        if (host.querySelector(REACHED_BY_TAB)) {
+          break;
+        }
+      }
+    });
+  }
+}
+
+function isSeen(host: Element): boolean {
+  const { top, bottom, left, right } = host.getBoundingClientRect();
+  return top <= innerHeight && bottom >= 0 && left <= innerWidth && right >= 0;
+}
+
+/** Not every browser tells when it rests. */
+function whenIdle(work: () => void): void {
+  if ('requestIdleCallback' in window) {
+    requestIdleCallback(work, { timeout: 100 });
+  } else {
+    setTimeout(work, 20);
+  }
+}
