@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { page as pageOf, serveProject } from '../../e2e/player/test-project.ts';
+import { page as pageOf, piece, serveProject } from '../../e2e/player/test-project.ts';
 import { createElements } from './pages.ts';
 import { fillPlainPage } from './plain-page.ts';
 import { reportRatio, reportTime } from './report.ts';
@@ -16,7 +16,10 @@ export async function measureStarts(browser: Browser, rounds: number): Promise<v
 }
 
 async function measureForm(browser: Browser, rounds: number): Promise<void> {
-  const project = await serveProject([pageOf('home', createElements(FORM.content, FORM.count))]);
+  // The plain page opens no database either.
+  const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
+  const home = pageOf('home', createElements(FORM.content, FORM.count));
+  const project = await serveProject([home], withoutDatabase);
   const times = { player: [] as number[], plain: [] as number[] };
   for (let round = 0; round < rounds; round++) {
     const context = await browser.newContext();
