@@ -15,7 +15,7 @@ import { QuestionContainerComponent } from '#lib/elements/question/question-cont
 import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
 import { Config } from '#lib/shared/config';
-import { platform } from '#platform';
+import { loadCapture } from '#variant/actions/capture/load-capture';
 import type { BarcodeQuestionDefinition } from './barcode-question.definition';
 import { replaceScannedText } from './replace-scanned-text';
 
@@ -42,8 +42,7 @@ export class FormBarcodeComponent
 
   ngOnInit(): void {
     this.updateButtonText();
-    // The network may be gone when the user gets there.
-    platform.camera.prepare('code').catch(() => null);
+    loadCapture('code').catch(() => null);
   }
 
   override ngOnDestroy(): void {

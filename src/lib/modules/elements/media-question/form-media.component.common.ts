@@ -25,7 +25,7 @@ import type {
   MediaAddresses,
   MediaEntry,
 } from '#lib/storage/files/media-value';
-import { platform } from '#platform';
+import { loadCapture } from '#variant/actions/capture/load-capture';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import type { MediaQuestion } from './media-question.definition';
 
@@ -71,8 +71,7 @@ export abstract class FormMediaCommonComponent
       formFieldKeyToUpdate: String(key),
       controlId: getControlId(this.questionForm),
     };
-    // The network may be gone when the user gets there.
-    platform.camera.prepare(mediaType).catch(() => null);
+    loadCapture(mediaType).catch(() => null);
   }
 
   override ngOnDestroy(): void {
