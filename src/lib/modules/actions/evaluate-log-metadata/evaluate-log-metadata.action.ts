@@ -14,7 +14,7 @@ export interface LogMetadata {
 /** Computes the text that every later line of the device log carries. */
 @DefinitionExtends('Action')
 export class EvaluateLogMetadata extends Action {
-  @InheritableProperty()
+  @InheritableProperty(null)
   metaData!: LogMetadata[] | null;
 
   override execute(): Observable<ActionReport> {

@@ -21,18 +21,18 @@ import { SUBMISSION } from './submission-on-demand';
 /** Saves what the user typed into a form: as a document, or as values of the key-value store. */
 @DefinitionExtends('Action')
 export class SubmitForm extends Action {
-  @InheritableProperty()
+  @InheritableProperty(null)
   type!: 'storeDB' | 'storeLocal' | null;
 
   /** An expression that names the table instead of `database`. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalDatabase!: string | null;
 
-  @InheritableProperty()
+  @InheritableProperty(null)
   database!: string | null;
 
   /** Configurations carry it; nothing depends on it. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   updateOtherDatabaseDocuments!: { field: string; database: string }[] | null;
 
   /** What to compute into a document before it is stored. */

@@ -32,6 +32,12 @@ it('keeps tables that are pieces, also by name', () => {
   expect(launched.tables[0]).toBe(table);
 });
 
+it('holds pieces from the start, so that a designer stores them', () => {
+  const action = createAction('Synchronization', { tables: { a: { name: 'a' } } });
+  const { tables } = action as Synchronization;
+  expect(tables).toMatchObject([{ name: 'a', pieceName: 'SyncTable' }]);
+});
+
 it('finds its one document in the context of each execution', () => {
   const submitedDocument = { xxx_id: 1 };
   execute('Synchronization', { oneElementPath: 'submitedDocument' }, { submitedDocument });

@@ -11,6 +11,7 @@ import {
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
+import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 
 /** Exchanges the documents of the local database with the back end of the project. */
 @DefinitionExtends('Action')
@@ -44,6 +45,14 @@ export class Synchronization extends Action {
 
   /** Gives the document of the latest execution. */
   obsOneElementPath?: Observable<DocumentRecord>;
+
+  constructor(decodedObject: DecodedObject = {}) {
+    super(decodedObject);
+    // Older configurations hold the tables under their names, or as plain records.
+    if (decodedObject['tables']) {
+      decodedObject['tables'] = toSyncTables(decodedObject['tables'] as SyncTable[]);
+    }
+  }
 
   /** Fails at once while another synchronisation is in progress. */
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {

@@ -1,5 +1,5 @@
 import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
-import { collectIds, getOrigin, isLostTarget, isOrigin, isPage } from './pieces';
+import { collectIds, getOrigin, isLostTarget, isOrigin, isPage, isStoredPiece } from './pieces';
 
 // Each check answers what it found, and nothing when all is well.
 
@@ -26,23 +26,25 @@ export function findDuplicateRoutes(pages: readonly StoredPage[]): (string | und
   return duplicates;
 }
 
-/** The synchronisations that list a table twice. Fails when one has no list of tables. */
+/** The synchronisations that list a table twice. */
 export function findSyncConfigErrors(pieces: readonly StoredPiece[]): StoredPiece[] {
   return pieces.filter((piece) => {
     if (piece.class !== 'Synchronization') {
       return false;
     }
-    const { id } = piece.object;
-    const tables = piece.object['tables'] as StoredPiece<{ name?: string }>[] | null | undefined;
-    if (!tables) {
-      console.error(`no table for synAction ${id}`, piece);
-      throw new Error(`no table for synAction ${id}`);
-    }
-    const duplicates = findDuplicates(tables.map((table) => table.object.name));
+    const duplicates = findDuplicates(getTableNames(piece.object['tables']));
     if (duplicates.length > 0) {
-      console.error(`Duplicates tables in sync ${id}`, duplicates);
+      console.error(`Duplicates tables in sync ${piece.object.id}`, duplicates);
     }
     return duplicates.length > 0;
+  });
+}
+
+/** Older configurations hold the tables under their names, or as plain records. */
+function getTableNames(tables: unknown): (string | undefined)[] {
+  return Object.values((tables as object | undefined) ?? {}).map((table: object) => {
+    const values = isStoredPiece(table) ? table.object : table;
+    return (values as { name?: string }).name;
   });
 }
 

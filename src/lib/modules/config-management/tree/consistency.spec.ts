@@ -83,17 +83,14 @@ describe('a synchronisation', () => {
   const tables = (...names: string[]) => names.map((name) => storedPiece('Panel', name, { name }));
 
   it.each([
-    { names: [], hasErrors: false },
-    { names: ['visit', 'site'], hasErrors: false },
-    { names: ['visit', 'site', 'visit'], hasErrors: true },
-  ])('of the tables $names', ({ names, hasErrors }) => {
-    usePanels(storedPiece('Synchronization', 'sync', { tables: tables(...names) }));
+    { form: 'no tables', stored: undefined, hasErrors: false },
+    { form: 'two tables', stored: tables('visit', 'site'), hasErrors: false },
+    { form: 'a table twice', stored: tables('visit', 'site', 'visit'), hasErrors: true },
+    { form: 'plain records', stored: [{ name: 'visit' }, { name: 'visit' }], hasErrors: true },
+    { form: 'tables by name', stored: { visit: { name: 'visit' } }, hasErrors: false },
+  ])('may have $form', ({ stored, hasErrors }) => {
+    usePanels(storedPiece('Synchronization', 'sync', { tables: stored }));
     expect(findSyncConfigErrors(allPieces()).length > 0).toBe(hasErrors);
-  });
-
-  it('without a list of tables fails', () => {
-    usePanels(storedPiece('Synchronization', 'sync'));
-    expect(() => findSyncConfigErrors(allPieces())).toThrow('no table for synAction sync');
   });
 });
 

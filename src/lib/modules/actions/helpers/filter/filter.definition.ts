@@ -5,31 +5,31 @@ import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/d
 @DefinitionExtends('ConfigHelper')
 export class Filter extends ConfigHelper {
   /** The document field to compare. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   key!: string | null;
 
   /** A key that is the same for all documents: a column expression for the database. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalKeyWithoutDocument!: string | null;
 
   /** An expression that gives the key's value for each `document`, which the database cannot do. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalKey!: string | null;
 
   /** "_notNull" asks for any present value. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   value!: unknown;
 
   /** An expression that gives one value for all documents. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalValueWithoutDocument!: string | null;
 
   /** An expression that gives the value for each `document`, which the database cannot do. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalValue!: string | null;
 
   /** Compares by containment, ignoring case, instead of equality. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   valueAsLike!: boolean | null;
 
   override get className(): string {

@@ -10,22 +10,22 @@ import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 @DefinitionExtends('ConfigHelper')
 export class ManageData extends ConfigHelper {
   /** The dotted path of the place to write, beginning with a name of the scope. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalKey!: string | null;
 
   /** The value to write, unless `evalValue` gives it. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   value!: string | null;
 
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalValue!: string | null;
 
   /** An expression that must give a true value for anything to be written. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   condition!: string | null;
 
   /** Whether the piece applies to edited documents too, not only to new ones. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   doOnUpdate!: boolean | null;
 
   /** Applies the piece to the records of the scope, and emits a report when that is done. */

@@ -5,14 +5,14 @@ import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/d
 @DefinitionExtends('ConfigHelper')
 export class Sort extends ConfigHelper {
   /** The column by which the database orders. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   key!: string | null;
 
   /** An expression that gives the value by which rows are sorted, the row being `pageData.document`. */
-  @InheritableProperty()
+  @InheritableProperty(null)
   evalKey!: string | null;
 
-  @InheritableProperty()
+  @InheritableProperty(null)
   order!: 'asc' | 'desc' | null;
 
   override get className(): string {

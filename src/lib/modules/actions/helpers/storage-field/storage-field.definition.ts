@@ -4,10 +4,10 @@ import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/d
 /** A value of a form that goes into the key-value store. */
 @DefinitionExtends('ConfigHelper')
 export class StorageField extends ConfigHelper {
-  @InheritableProperty()
+  @InheritableProperty(null)
   fiedlInStore!: string | null;
 
-  @InheritableProperty()
+  @InheritableProperty(null)
   fieldInForm!: string | null;
 
   /** Whether the value is a secret. */
