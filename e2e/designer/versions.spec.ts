@@ -47,7 +47,9 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click(
 const simulator = (page: Page) => page.locator('#app-emulator');
 
 async function changeText(page: Page, from: string, to: string): Promise<void> {
-  await simulator(page).getByText(from, { exact: true }).click({ button: 'right' });
+  // While the page is edited, a press means the element around the text.
+  const place = { button: 'right', force: true } as const;
+  await simulator(page).getByText(from, { exact: true }).click(place);
   const text = page.getByLabel('Texte', { exact: true });
   await text.fill(to);
   await text.press('Enter');
@@ -59,7 +61,7 @@ async function moveTag(page: Page, message: string): Promise<void> {
   await tab(page, 'Versions de config');
   await page.getByRole('button', { name: 'Modifier Production' }).click();
   await chooseCommit(page, message);
-  await expect(page.getByText('Tag successfully saved')).toBeVisible();
+  await expect(page.getByText('Tag successfully saved').last()).toBeVisible();
 }
 
 async function chooseCommit(page: Page, message: string): Promise<void> {
@@ -100,7 +102,7 @@ test('a new project is designed at once, and devices follow its tag there and ba
   await page.getByLabel('Version de code').selectOption({ index: 0 });
   await expectAccessible(page);
   await chooseCommit(page, 'The first page');
-  await expect(page.getByText('Tag successfully saved')).toBeVisible();
+  await expect(page.getByText('Tag successfully saved').last()).toBeVisible();
 
   const phone = await startPhone(browser, { code: 'bakery01', tag: 'PROD' });
   await expect(phone.getByText('Bread of today')).toBeVisible();

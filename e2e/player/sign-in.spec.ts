@@ -3,6 +3,7 @@ import type { Switch } from '../../peers/journal.ts';
 import {
   type TestProject,
   button,
+  isApplicationKept,
   page as pageOf,
   piece,
   serveOrders,
@@ -106,7 +107,7 @@ test('offline, a day later, a user gets in with his password and finds what he s
   await page.getByRole('textbox', { name: 'Part' }).fill('Oil filter');
   await page.getByRole('button', { name: 'Order' }).click();
   await expect(page.getByText('Oil filter')).toBeVisible();
-  await page.evaluate(() => navigator.serviceWorker.ready);
+  await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
 
   await context.setOffline(true);
   await page.clock.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);

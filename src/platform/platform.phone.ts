@@ -62,6 +62,7 @@ export const platform: PhonePlatform = {
       databases.load(),
       device.start(),
     ]);
-    void spareRoom.fill();
+    // Such a large write would hold up what is stored while the application starts, or is left at once.
+    setTimeout(() => void spareRoom.fill(), 3000);
   },
 };
