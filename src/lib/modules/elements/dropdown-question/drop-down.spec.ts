@@ -267,7 +267,10 @@ describe('a drop-down', () => {
       piece('DDStaticOption', { display, evalValue }),
     );
     await show([dropDown('a', null, { options: evaluated })], { a: 3 });
-    expect(textsOf()).toEqual(['select.default.value', 'two', 'two', 'endless']);
+    await vi.waitFor(async () => {
+      await settle();
+      expect(textsOf()).toEqual(['select.default.value', 'two', 'two', 'endless']);
+    });
     expect(shown()).toBe('endless');
   });
 
