@@ -188,6 +188,8 @@ test('a phone brings its log to the server, a hundred entries at a time', async 
     await page.reload();
     await expect(page.getByText('Home')).toBeVisible();
     await expect.poll(sentMessages).toHaveLength(count);
+    // The device forgets what it sent when the answer has come.
+    await page.waitForLoadState('networkidle');
     await breakServer();
   }
   const [refused, first, second] = await sentMessages();
