@@ -1,8 +1,10 @@
 // Measures how long the built web player takes to show what a user opens for the first time, beside plain
-// DOM that is written by hand. What counts is the ratio. Build the player first.
+// DOM that is written by hand. What counts is the ratio. Build the player first. Words behind the command
+// choose what is measured: `npm run bench -- 50 mixed questions`.
 import { chromium } from '@playwright/test';
 import type { BrowserContext, Page } from '@playwright/test';
 import { link, page as pageOf, serveProject } from '../e2e/player/test-project.ts';
+import { isWanted } from './bench/is-wanted.ts';
 import { createElements } from './bench/pages.ts';
 import type { Content } from './bench/pages.ts';
 import { fillPlainPage } from './bench/plain-page.ts';
@@ -129,7 +131,7 @@ const browser = await chromium.launch({
 try {
   const context = await browser.newContext();
   await context.addInitScript(installStopwatch);
-  for (const measured of PAGES) {
+  for (const measured of PAGES.filter(({ content, count }) => isWanted(`${count} ${content}`))) {
     // In turns, so that whatever slows the machine slows both.
     const rounds: { plain: Times; player: Times }[] = [];
     for (let round = 0; round < ROUNDS; round++) {
@@ -151,5 +153,7 @@ try {
   await project.close();
 }
 concludeReport();
-// One document changed, among others, beside plain SQLite.
-await import('./bench-database.ts');
+if (isWanted('database')) {
+  // One document changed, among others, beside plain SQLite.
+  await import('./bench-database.ts');
+}

@@ -1,5 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { page as pageOf, piece, serveProject } from '../../e2e/player/test-project.ts';
+import { isWanted } from './is-wanted.ts';
 import { createElements } from './pages.ts';
 import { fillPlainPage } from './plain-page.ts';
 import { reportRatio, reportTime } from './report.ts';
@@ -7,12 +8,18 @@ import { installStopwatch } from './stopwatch.ts';
 
 /** A telephone in the country: bytes in a second, and milliseconds until an answer begins. */
 const SLOW_NETWORK = { downloadThroughput: 200_000, uploadThroughput: 90_000, latency: 150 };
+const COLD_START = '10 text questions, cold start';
+const SAMPLE = 'the sample at 1.6 Mbit/s';
 const FORM = { content: 'text questions', count: 10 } as const;
 
 /** Opens the player in browsers that have never seen it. */
 export async function measureStarts(browser: Browser, rounds: number): Promise<void> {
-  await measureForm(browser, rounds);
-  await measureSample(browser, Math.ceil(rounds / 2));
+  if (isWanted(COLD_START)) {
+    await measureForm(browser, rounds);
+  }
+  if (isWanted(SAMPLE)) {
+    await measureSample(browser, Math.ceil(rounds / 2));
+  }
 }
 
 async function measureForm(browser: Browser, rounds: number): Promise<void> {
@@ -37,7 +44,7 @@ async function measureForm(browser: Browser, rounds: number): Promise<void> {
     await context.close();
   }
   await project.close();
-  reportRatio('10 text questions, cold start', times.player, times.plain, 3);
+  reportRatio(COLD_START, times.player, times.plain, 3);
 }
 
 async function measureSample(browser: Browser, rounds: number): Promise<void> {
@@ -59,8 +66,8 @@ async function measureSample(browser: Browser, rounds: number): Promise<void> {
     await context.close();
   }
   await project.close();
-  reportTime('the sample at 1.6 Mbit/s, first visit', times.first, 4000);
-  reportTime('the sample at 1.6 Mbit/s, next visit', times.next, 600);
+  reportTime(`${SAMPLE}, first visit`, times.first, 4000);
+  reportTime(`${SAMPLE}, next visit`, times.next, 600);
 }
 
 /** From the call of the address until such an element stands painted. */
