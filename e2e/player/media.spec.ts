@@ -1,7 +1,16 @@
 import { chromium, expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { createBoard, createCode, showToCamera, type Scene } from '../fake-camera.ts';
-import { serveProject, type TestProject } from './test-project.ts';
+import {
+  button,
+  flow,
+  listVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+  type Piece,
+  type TestProject,
+} from './test-project.ts';
 
 const BUILDS = ['web', 'phone'] as const;
 type Build = (typeof BUILDS)[number];
@@ -137,5 +146,164 @@ for (const build of BUILDS) {
     });
     expect(time).toBe(1);
     await browser.close();
+  });
+}
+
+test('the network may go before the first form with pictures is opened, web', async () => {
+  const browser = await startBrowser(await createCode('EAN13', '4006381333931'));
+  const [page] = browser.pages();
+  await page.goto(project.web, { waitUntil: 'networkidle' });
+  await page.getByText('Oven, yearly check').waitFor();
+  await browser.setOffline(true);
+
+  await page.getByText('Boiler, change the filter').click();
+  await takePicture(page, 'web');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const number = page.getByRole('textbox', { name: 'Serial number' });
+  await expect(number).toHaveValue('4006381333931');
+  await page.getByRole('button', { name: 'Record', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Start recording' })).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Oven, yearly check')).toBeVisible();
+  await browser.close();
+});
+
+/** Visits with pictures, which can be edited, copied and shared. Nobody may store the note "no". */
+function servePictures(): Promise<TestProject> {
+  const editVisit = (route: string) =>
+    pageOf(route, [
+      piece('Form', {
+        elements: [
+          piece('MediaQuestion', {
+            key: 'photos',
+            multiple: true,
+            button: button('Take', piece('TakePicture')),
+          }),
+          piece('LabelAndTextQuestion', { key: 'note', label: 'Note', order: 1 }),
+          piece('SubmitButton', {
+            text: 'Save',
+            order: 2,
+            actionList: piece('ActionList', {
+              actions: [
+                piece('SubmitForm', { id: 'submit', type: 'storeDB', database: 'visit' }),
+                piece('Link', {
+                  type: 'HistoryPage',
+                  queueOrder: 1,
+                  executionConditions: [
+                    piece('ExecutionCondition', {
+                      type: 'resultWithIdHasResult',
+                      actionId: 'submit',
+                      result: 'success',
+                    }),
+                  ],
+                }),
+              ],
+            }),
+          }),
+        ],
+      }),
+    ]);
+  const copies = listVisits('"copy " + pageData.document.note');
+  const copy = piece('Link', { route: 'copy' });
+  copies.object['tapAction'] = piece('PressAction', { type: 'action', actions: [copy] });
+  const picture = '`MEDIA_maintenance01/${selectedDocument.photos[0].picture.fileName}`';
+  const share = piece('ShareContent', { evalText: '"The plate"', evalImage: picture });
+  const shares = piece('ListBasic', { database: 'visit', elements: [button('Share', share)] });
+  const home = pageOf('home', [
+    button('New', piece('Link', { route: 'new' })),
+    listVisits('`visit ${pageData.document.note}`'),
+    copies,
+    shares,
+  ]);
+  const openVisit = (route: string, formType: string) => ({
+    routes: [route],
+    type: 'read',
+    readVariables: [
+      { type: 'constantValue', value: formType, key: 'formData.formType' },
+      { type: 'storedVariable', value: 'visit', key: 'formData.baseDocument' },
+    ],
+  });
+  const migrations: Piece['object'][] = [
+    {
+      type: 'createTable',
+      tableName: 'visit',
+      fields: [
+        { name: 'note', type: 'TEXT' },
+        { name: 'photos', type: 'IMAGE' },
+      ],
+    },
+    {
+      type: 'customSQL',
+      customSql: `CREATE TRIGGER refuse BEFORE UPDATE ON visit WHEN NEW.note = 'no'
+        BEGIN SELECT RAISE(ABORT, 'refused'); END`,
+    },
+  ];
+  return serveProject([home, ...['new', 'visit', 'copy'].map(editVisit)], {
+    databaseManager: piece('DatabaseManager', {
+      migrations: Object.fromEntries(
+        migrations.map((each, id) => [id + 1, { ...each, id: `${id + 1}` }]),
+      ),
+    }),
+    ...flow(
+      {
+        routes: ['home'],
+        type: 'write',
+        writeVariables: [{ type: 'contextElement', value: 'selectedDocument', key: 'visit' }],
+      },
+      openVisit('visit', 'edit'),
+      openVisit('copy', 'duplicate'),
+    ),
+  });
+}
+
+for (const build of BUILDS) {
+  test(`neither a refused write nor a copy takes pictures from a visit, ${build}`, async () => {
+    const pictures = await servePictures();
+    const browser = await startBrowser(createBoard(800, 600, 100));
+    const [page] = browser.pages();
+    const save = async (note: string) => {
+      await page.getByRole('textbox', { name: 'Note' }).fill(note);
+      await page.getByRole('button', { name: 'Save' }).click();
+    };
+    const removePicture = async () => {
+      await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(2);
+      await page.getByRole('button', { name: 'Remove' }).first().click();
+      await page.getByRole('button', { name: 'OK' }).click();
+      await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(1);
+    };
+    await page.goto(pictures[build]);
+    await page.getByRole('button', { name: 'New' }).click();
+    await takePicture(page, build);
+    await takePicture(page, build);
+    await save('a');
+
+    await page.getByText('copy a').click();
+    await removePicture();
+    await save('b');
+    await expect(page.getByText('visit b')).toBeVisible();
+    expect(await readMediaFiles(page, build)).toHaveLength(6);
+
+    await page.getByText('visit a').click();
+    await removePicture();
+    const refusal = page.waitForEvent('console', (message) => message.text().includes('refused'));
+    await save('no');
+    await refusal;
+    expect(await readMediaFiles(page, build)).toHaveLength(6);
+    await save('c');
+    await expect(page.getByText('visit c')).toBeVisible();
+    await expect.poll(() => readMediaFiles(page, build)).toHaveLength(4);
+
+    if (build === 'phone') {
+      await page.evaluate(() => {
+        const share = async ({ text, files }: ShareData) =>
+          document.body.setAttribute('data-shared', `${text}, ${files?.[0].type}`);
+        Object.assign(navigator, { canShare: () => true, share });
+      });
+      await page.getByRole('button', { name: 'Share' }).first().click();
+      await expect(page.locator('body')).toHaveAttribute('data-shared', 'The plate, image/jpeg');
+    }
+    await browser.close();
+    await pictures.close();
   });
 }

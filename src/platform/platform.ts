@@ -184,7 +184,10 @@ export type CameraSide = 'back' | 'front';
 export interface Camera {
   /** Loads what `open` needs, so that it is there at once, also when the network has gone. */
   prepare(use: CameraUse): Promise<void>;
-  /** Fails with the browser's own error, whose name tells why: "NotAllowedError" when the user refused. */
+  /**
+   * Fails with the browser's own error, whose name tells why: "NotAllowedError" when the user refused,
+   * or "NetworkError" when what it needs could not be loaded.
+   */
   open(use: CameraUse, side?: CameraSide): Promise<OpenCamera>;
   /** Finds a code in a picture, or null. */
   readCode(picture: Blob): Promise<ScannedCode | null>;
@@ -242,6 +245,8 @@ export interface PictureChange {
 
 /** Draws pictures anew, away from the thread of the page. */
 export interface Pictures {
+  /** Fetches what draws them, since the network may go. */
+  prepare(): void;
   redraw(picture: Picture, change: PictureChange): Promise<Blob>;
 }
 

@@ -6,13 +6,18 @@ const loadReader = () => import('./code-reader');
 /** The camera of a browser. What works it comes with the first use. */
 export class BrowserCamera implements Camera {
   async prepare(use: CameraUse): Promise<void> {
-    await loadCamera();
-    if (use === 'code') {
-      await (await loadReader()).prepareReader();
+    try {
+      await loadCamera();
+      if (use === 'code') {
+        await (await loadReader()).prepareReader();
+      }
+    } catch (error) {
+      throw new DOMException(String(error), 'NetworkError');
     }
   }
 
   async open(use: CameraUse, side: CameraSide = 'back'): Promise<OpenCamera> {
+    await this.prepare(use);
     return (await loadCamera()).openCamera(use, side);
   }
 

@@ -22,6 +22,11 @@ export class DrawnPictures implements Pictures {
   );
   private readonly waiting: ((worker: PictureWorker) => void)[] = [];
 
+  /** All of them: a page may ask for several pictures at once. */
+  prepare(): void {
+    this.idle.forEach((worker) => worker.prepare());
+  }
+
   async redraw(picture: Picture, change: PictureChange): Promise<Blob> {
     const worker =
       this.idle.pop() ??

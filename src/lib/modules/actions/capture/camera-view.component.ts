@@ -27,6 +27,7 @@ import type {
 const PROBLEMS: Partial<Record<string, string>> = {
   NotAllowedError: 'camera_refused',
   NotFoundError: 'camera_missing',
+  NetworkError: 'camera_not_loaded',
 };
 const OTHER_PROBLEM = 'camera_failed';
 

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { showToast } from '#lib/actions/display-toast/show-toast';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { platform } from '#platform';
 import type { Picture } from '#platform';
@@ -26,6 +27,7 @@ export class DialogTakeMediaComponent implements OnDestroy {
 
   protected readonly overlayRef =
     inject<OverlayRef<{ type: 'picture' | 'video' }, TakenMedia>>(OverlayRef);
+  private readonly translateService = inject(TranslateService);
   protected readonly type = this.overlayRef.data.type;
 
   ngOnDestroy(): void {
@@ -47,9 +49,17 @@ export class DialogTakeMediaComponent implements OnDestroy {
   }
 
   protected async takePicture(picture: Picture): Promise<void> {
-    this.show(
-      picture instanceof Blob ? picture : await platform.pictures.redraw(picture, { quality: 95 }),
-    );
+    try {
+      this.show(
+        picture instanceof Blob
+          ? picture
+          : await platform.pictures.redraw(picture, { quality: 95 }),
+      );
+    } catch (error) {
+      console.error('A picture could not be taken', error);
+      showToast(this.translateService.instant('capture_not_kept'));
+      this.overlayRef.close();
+    }
   }
 
   protected show(file?: Blob): void {

@@ -3,6 +3,7 @@ import type { CameraUse } from '#platform';
 
 /** Loads the dialog of a capture and what works in it, since the network may be gone when the user gets there. */
 export async function loadCapture(use: CameraUse): Promise<void> {
+  platform.pictures.prepare();
   await Promise.all([
     platform.camera.prepare(use),
     use === 'code'

@@ -5,6 +5,7 @@ import type { Observable } from 'rxjs';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { platform } from '#platform';
 import type { TakenMedia } from './dialog-take-media.component';
+import { fetchDialog } from './fetch-dialog';
 import { holdScreen } from './hold-screen';
 import { tellNotKept } from './tell-not-kept';
 
@@ -16,7 +17,7 @@ export class MediaDialogService {
 
   /** Emits what the dialog gave when it closes, undefined when the user gave up, then ends. */
   open(type: 'picture' | 'video'): Observable<TakenMedia | undefined> {
-    return defer(() => import('./dialog-take-media.component')).pipe(
+    return defer(() => fetchDialog(() => import('./dialog-take-media.component'))).pipe(
       concatMap(
         ({ DialogTakeMediaComponent }) =>
           this.overlayService.open<{ type: string }, TakenMedia>(DialogTakeMediaComponent, {

@@ -2,6 +2,7 @@ import { concatMap, defer, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { CameraPageData, Capture } from './camera-page.component';
+import { fetchDialog } from './fetch-dialog';
 
 /**
  * Has the user take something with the camera of a phone. Emits what was taken, then ends. Fails with
@@ -10,7 +11,7 @@ import type { CameraPageData, Capture } from './camera-page.component';
 export function openCamera(data: CameraPageData): Observable<Capture> {
   const translateService = StaticServiceAccessor.getService('translateService');
   const overlayService = StaticServiceAccessor.getService('modalDialogService');
-  return defer(() => import('./camera-page.component')).pipe(
+  return defer(() => fetchDialog(() => import('./camera-page.component'))).pipe(
     concatMap(
       ({ CameraPageComponent }) =>
         overlayService.open<CameraPageData, Capture>(CameraPageComponent, {

@@ -1,5 +1,6 @@
 import { concatMap, from, map } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { fetchDialog } from '#lib/actions/capture/fetch-dialog';
 import type { BarcodeData } from '#lib/config-forms/definitions/context';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { ScanSettings } from './scan-settings';
@@ -8,7 +9,7 @@ import type { ScanDialogData } from './scan-dialog.component';
 /** Emits what stands in the dialog when it closes; no text when the user gave up. */
 export function scanCode(_settings: ScanSettings): Observable<BarcodeData> {
   const overlayService = StaticServiceAccessor.getService('matDialog');
-  return from(import('./scan-dialog.component')).pipe(
+  return from(fetchDialog(() => import('./scan-dialog.component'))).pipe(
     concatMap(
       ({ ScanDialogComponent }) =>
         overlayService.open<ScanDialogData, string>(ScanDialogComponent, {

@@ -27,6 +27,8 @@ export function fetchOtherKinds(firstPage: StoredPage): void {
   const { actionList } = StaticConfig.globalConfigRaw.object;
   platform.settings.set(SETTING, [...findKinds([actionList, firstPage])].join());
   loadKinds(StaticConfig.pagesRow).subscribe();
+  // The icons of forms.
+  document.fonts?.forEach((font) => void font.load());
   if (
     Object.keys(StaticConfig.config.globalConfigDecoded?.databaseManager?.tables ?? {}).length > 0
   ) {

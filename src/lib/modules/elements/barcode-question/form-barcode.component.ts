@@ -15,7 +15,6 @@ import { QuestionContainerComponent } from '#lib/elements/question/question-cont
 import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
 import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
 import { Config } from '#lib/shared/config';
-import { loadCapture } from '#variant/actions/capture/load-capture';
 import type { BarcodeQuestionDefinition } from './barcode-question.definition';
 import { replaceScannedText } from './replace-scanned-text';
 
@@ -42,7 +41,6 @@ export class FormBarcodeComponent
 
   ngOnInit(): void {
     this.updateButtonText();
-    loadCapture('code').catch(() => null);
   }
 
   override ngOnDestroy(): void {

@@ -25,7 +25,6 @@ import type {
   MediaAddresses,
   MediaEntry,
 } from '#lib/storage/files/media-value';
-import { loadCapture } from '#variant/actions/capture/load-capture';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import type { MediaQuestion } from './media-question.definition';
 
@@ -66,12 +65,10 @@ export abstract class FormMediaCommonComponent
   }
 
   ngOnInit(): void {
-    const { key, mediaType } = this.question;
     this.extraContext = {
-      formFieldKeyToUpdate: String(key),
+      formFieldKeyToUpdate: String(this.question.key),
       controlId: getControlId(this.questionForm),
     };
-    loadCapture(mediaType).catch(() => null);
   }
 
   override ngOnDestroy(): void {
