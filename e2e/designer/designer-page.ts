@@ -20,9 +20,14 @@ export async function signIn(page: Page, project: TestProject): Promise<void> {
   await page.getByLabel('Mot de passe').press('Enter');
 }
 
-export async function launch(page: Page, project: TestProject, branch?: string): Promise<void> {
+export async function launch(
+  page: Page,
+  project: TestProject,
+  branch?: string,
+  name = 'Maintenance rounds',
+): Promise<void> {
   await signIn(page, project);
-  await page.getByLabel('Sélectionner un projet').selectOption('Maintenance rounds');
+  await page.getByLabel('Sélectionner un projet').selectOption(name);
   if (branch) {
     await page.locator('#branch-selection').selectOption(branch);
   }

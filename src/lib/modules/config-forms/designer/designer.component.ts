@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
+import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
@@ -22,12 +23,17 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
   styleUrls: ['./designer.css', './workspace/cards.css'],
   // The styles name their own limits, which the parts of the designer share.
   encapsulation: ViewEncapsulation.None,
-  host: { lang: 'fr', class: 'designer window', '(window:beforeunload)': 'warnOfLoss($event)' },
+  host: {
+    lang: 'fr',
+    class: 'designer window',
+    '(window:beforeunload)': 'warnOfLoss($event)',
+    '(window:error)': 'tellFailure($event)',
+  },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DesignerComponent {
+  private readonly notices = inject(NoticesService);
   private readonly unsavedChanges = inject(UnsavedChangesService);
-
   private readonly parameters = inject(ConfigParametersService);
 
   constructor() {
@@ -42,6 +48,13 @@ export class DesignerComponent {
   protected warnOfLoss(event: Event): void {
     if (this.unsavedChanges.names.length > 0) {
       event.preventDefault();
+    }
+  }
+
+  /** A wrong expression ends in the console of its users. Here somebody can mend it. */
+  protected tellFailure({ error }: ErrorEvent): void {
+    if (error instanceof Error) {
+      this.notices.show(`L'application a échoué : ${error.message}`);
     }
   }
 }

@@ -35,8 +35,9 @@ export class PieceListComponent implements OnChanges {
   protected chosenKind = '';
   protected readonly generalItems = generalItems;
   private readonly notices = inject(NoticesService);
-  private readonly opened = new Set<object>();
-  private readonly informed = new Set<object>();
+  /** By id: saving replaces the pieces. */
+  private readonly opened = new Set<string | null>();
+  private readonly informed = new Set<string | null>();
   private shown: readonly object[] = [];
   private read?: readonly object[];
 
@@ -44,12 +45,14 @@ export class PieceListComponent implements OnChanges {
     this.read = undefined;
   }
 
-  /** The stored order stays as it is until somebody changes an order. */
+  /** Sorted when the form opens. No row moves away under the hand that edits it. */
   protected get pieces(): readonly object[] {
     const pieces = this.part.readList(this.list.property);
     if (pieces !== this.read) {
+      const known = this.read ? this.shown.filter((piece) => pieces.includes(piece)) : [];
+      const added = pieces.filter((piece) => !known.includes(piece));
       this.read = pieces;
-      this.shown = this.sort(pieces);
+      this.shown = [...known, ...this.sort(added)];
     }
     return this.shown;
   }
@@ -78,7 +81,7 @@ export class PieceListComponent implements OnChanges {
     const named = kindNames && { [kindNames.property]: choice };
     const piece = StaticDecoder.createClass<object>(kind, { ...firstValues, ...named, id });
     this.part.write(property, [...pieces, piece]);
-    this.opened.add(piece);
+    this.opened.add(id);
   }
 
   protected remove(piece: object): void {
@@ -86,9 +89,9 @@ export class PieceListComponent implements OnChanges {
     this.part.write(this.list.property, others);
   }
 
-  /** Runs when a field is left, so that no row moves while somebody types. */
+  /** The stored order stays as it is until somebody changes an order. */
   protected sortAgain(): void {
-    const pieces = this.part.readList(this.list.property);
+    const { pieces } = this;
     const isReordered = pieces.some((piece) => this.part.part(piece).isChanged('queueOrder'));
     if (this.list.isSorted && isReordered) {
       this.part.write(this.list.property, this.sort(pieces));
@@ -115,20 +118,20 @@ export class PieceListComponent implements OnChanges {
     return layoutPart(piece as ConfigPiece);
   }
 
-  protected isOpen(piece: object): boolean {
-    return this.opened.has(piece) && !(piece as ConfigPiece).isDismissed;
+  protected isOpen({ id, isDismissed }: ConfigPiece): boolean {
+    return this.opened.has(id) && !isDismissed;
   }
 
-  protected toggle(piece: object): void {
-    toggle(this.opened, piece);
+  protected toggle({ id }: ConfigPiece): void {
+    toggle(this.opened, id);
   }
 
-  protected isInformed(piece: object): boolean {
-    return this.informed.has(piece);
+  protected isInformed({ id }: ConfigPiece): boolean {
+    return this.informed.has(id);
   }
 
-  protected inform(piece: object): void {
-    toggle(this.informed, piece);
+  protected inform({ id }: ConfigPiece): void {
+    toggle(this.informed, id);
   }
 
   private sort(pieces: readonly object[]): readonly object[] {
@@ -136,7 +139,7 @@ export class PieceListComponent implements OnChanges {
   }
 }
 
-function toggle(set: Set<object>, item: object): void {
+function toggle(set: Set<string | null>, item: string | null): void {
   if (!set.delete(item)) {
     set.add(item);
   }

@@ -11,10 +11,10 @@ export const filterForm = formOf<Filter>({
         code('evalKey', 'evalKey'),
       ]),
       group('Values', [
-        choice('valueAsLike', 'Utiliser dans un Like (ne pas oublier les %)', YES_OR_NO),
         code('value', 'value'),
         code('evalValueWithoutDocument', 'evalValue Without Document'),
         code('evalValue', 'evalValue'),
+        choice('valueAsLike', 'Utiliser dans un Like (ne pas oublier les %)', YES_OR_NO),
       ]),
     ),
   ],
