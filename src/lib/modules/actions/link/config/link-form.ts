@@ -1,5 +1,6 @@
 import type { Link } from '#lib/actions/link/link.action';
 import { choice, code, formOf, line, texts } from '#lib/config-forms/designer/form/form-definition';
+import { findRoutes } from '#lib/config-forms/designer/form/known-names';
 
 export const linkForm = formOf<Link>({
   heading: 'Link',
@@ -11,7 +12,7 @@ export const linkForm = formOf<Link>({
       ['Page test perf', 'PerformanceTestPage'],
     ]),
     line(
-      code('route', 'Route', { shownWhen: ({ type }) => type === 'Page' }),
+      code('route', 'Route', { shownWhen: ({ type }) => type === 'Page', proposals: findRoutes }),
       code('evalRoute', 'evalRoute', { shownWhen: ({ type }) => type === 'Page' }),
     ),
     texts('restricPages', {

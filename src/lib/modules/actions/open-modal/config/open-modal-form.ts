@@ -1,4 +1,5 @@
 import type { OpenModal } from '#lib/actions/open-modal/open-modal.action';
+import { findRoutes } from '#lib/config-forms/designer/form/known-names';
 import { choice, code, formOf, line, tick } from '#lib/config-forms/designer/form/form-definition';
 
 const isPage = ({ type }: OpenModal) => type === 'page';
@@ -11,7 +12,7 @@ export const openModalForm = formOf<OpenModal>({
       ['Modal média', 'showMedia'],
     ]),
     line(
-      code('route', 'Route', { shownWhen: isPage }),
+      code('route', 'Route', { shownWhen: isPage, proposals: findRoutes }),
       code('evalRoute', 'evalRoute', { shownWhen: isPage }),
     ),
     line(

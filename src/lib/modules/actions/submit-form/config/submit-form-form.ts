@@ -7,6 +7,7 @@ import {
   pieces,
   records,
 } from '#lib/config-forms/designer/form/form-definition';
+import { findTables } from '#lib/config-forms/designer/form/known-names';
 
 type OtherDocument = NonNullable<SubmitForm['updateOtherDatabaseDocuments']>[number];
 
@@ -25,7 +26,7 @@ export const submitFormForm = formOf<SubmitForm>({
       shownWhen: ({ type }) => type === 'storeLocal',
     }),
     line(
-      code('database', 'database', { shownWhen: isDocument }),
+      code('database', 'database', { shownWhen: isDocument, proposals: findTables }),
       code('evalDatabase', 'evalDatabase', { shownWhen: isDocument }),
     ),
     pieces('addDataToForm', {

@@ -1,11 +1,12 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import type { FieldDefinition } from '#lib/config-forms/designer/form/form-definition';
 
 /** Edits a text, a number as it is typed, or names parted by commas. */
 @Component({
   selector: 'app-text-field',
   template: `
-    @if (field.kind === 'lines' || field.kind === 'code') {
+    @if (isLong) {
       <textarea
         #area
         rows="1"
@@ -25,11 +26,21 @@ import type { FieldDefinition } from '#lib/config-forms/designer/form/form-defin
         autocomplete="off"
         [id]="id"
         [type]="type"
+        [class.mono]="field.kind === 'code'"
+        [attr.list]="field.proposals ? id + '-list' : null"
         [disabled]="isDisabled"
         [placeholder]="field.placeholder ?? ''"
         [value]="text"
+        (focus)="readProposals()"
         (input)="write(input.value)"
       />
+      @if (field.proposals) {
+        <datalist [id]="id + '-list'">
+          @for (proposal of proposals; track proposal) {
+            <option [value]="proposal"></option>
+          }
+        </datalist>
+      }
     }
   `,
   host: { '[attr.id]': 'null' },
@@ -37,11 +48,13 @@ import type { FieldDefinition } from '#lib/config-forms/designer/form/form-defin
 })
 export class TextFieldComponent {
   @Input({ required: true }) id!: string;
+  @Input({ required: true }) part!: EditedPart;
   @Input({ required: true }) value!: unknown;
   @Input({ required: true }) field!: FieldDefinition;
   @Input() isDisabled = false;
   @Output() readonly valueChange = new EventEmitter<unknown>();
 
+  protected proposals: readonly string[] = [];
   /** What stands in the field while names are typed: a comma at the end names nobody yet. */
   private typedNames = '';
 
@@ -53,9 +66,20 @@ export class TextFieldComponent {
     return toNames(this.typedNames).join(', ') === text ? this.typedNames : text;
   }
 
+  /** Names are short, and only a line can propose some. */
+  protected get isLong(): boolean {
+    const { kind, proposals } = this.field;
+    return !proposals && (kind === 'lines' || kind === 'code');
+  }
+
   protected get type(): string {
     const types: Partial<Record<string, string>> = { number: 'number', secret: 'password' };
     return types[this.field.kind] ?? 'text';
+  }
+
+  protected readProposals(): void {
+    const { values, around } = this.part;
+    this.proposals = this.field.proposals?.(values as never, around?.values) ?? [];
   }
 
   protected write(text: string): void {

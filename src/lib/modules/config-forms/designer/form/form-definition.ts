@@ -38,6 +38,8 @@ interface FieldSettings<Values> extends Settings<Values> {
   /** A style model can fill it. */
   readonly isModelled?: boolean;
   readonly placeholder?: string;
+  /** Names that are there already, to choose from while one is typed. */
+  readonly proposals?: Question<Values, readonly string[]>;
 }
 
 type Label<Values> = string | Question<Values, string>;

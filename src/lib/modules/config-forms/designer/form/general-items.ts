@@ -1,8 +1,9 @@
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
-import { choice, code, group, itemsOf, line, panel, slot, tick } from './form-definition';
+import { choice, code, group, itemsOf, line, note, panel, slot, tick } from './form-definition';
 import type { Choice, PanelDefinition } from './form-definition';
 import { IdentityComponent } from './identity.component';
+import { findAnswerColumns, warnOfLostAnswer } from './kept-answers';
 import { OriginPanelComponent } from './origin-panel.component';
 
 export const YES_OR_NO: readonly Choice[] = [
@@ -56,7 +57,8 @@ export const elementPanel: PanelDefinition<ElementDefinitionAbstract> = panel(
 export const questionPanel: PanelDefinition<QuestionDefinitionAbstract> = panel(
   'Question - champs communs',
   [
-    code('key', 'Clé de la Question (key)'),
+    code('key', 'Clé de la Question (key)', { proposals: findAnswerColumns }),
+    note(warnOfLostAnswer, { isWarning: true }),
     code('valueChange', 'Post traitement (eval)', {
       help:
         "Permet d'appliquer une modification à la valeur saisie par l'utilisateur.\n" +

@@ -3,13 +3,14 @@ import {
   code,
   formOf,
   line,
+  note,
   panel,
   style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
 import { TRUE_OR_FALSE } from '#lib/config-forms/designer/form/general-items';
 import type { BarcodeQuestionDefinition } from '#lib/elements/barcode-question/barcode-question.definition';
-import { nestedButton } from '#lib/elements/button/config/nested-button';
+import { hasNoAction, nestedButton } from '#lib/elements/button/config/nested-button';
 import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
 
 export const barcodeForm = formOf<BarcodeQuestionDefinition>({
@@ -31,5 +32,10 @@ export const barcodeForm = formOf<BarcodeQuestionDefinition>({
       ),
     ]),
   ],
-  below: nestedButton,
+  below: [
+    note("Rien ne se lit sans un bouton qui a l'action « ScanBarcode »", {
+      shownWhen: hasNoAction,
+    }),
+    ...nestedButton,
+  ],
 });

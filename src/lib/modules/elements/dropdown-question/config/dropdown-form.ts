@@ -13,6 +13,7 @@ import {
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { findColumns, findTables } from '#lib/config-forms/designer/form/known-names';
 import type { DDDatabaseConfig } from '#lib/elements/dropdown-question/dd-database-config.definition';
 import type { DDStaticOption } from '#lib/elements/dropdown-question/dd-static-option.definition';
 import type { DropdownQuestionDefinition } from '#lib/elements/dropdown-question/dropdown-question.definition';
@@ -157,7 +158,10 @@ export const staticOptionForm = formOf<DDStaticOption>({
 
 export const databaseOptionsForm = formOf<DDDatabaseConfig>({
   below: [
-    line(code('database', 'database'), code('labelField', 'labelField')),
+    line(
+      code('database', 'database', { proposals: findTables }),
+      code('labelField', 'labelField', { proposals: ({ database }) => findColumns(database) }),
+    ),
     line(
       choice(
         'valueFieldType',

@@ -9,6 +9,7 @@ import {
   slot,
   style,
 } from '#lib/config-forms/designer/form/form-definition';
+import { findTables } from '#lib/config-forms/designer/form/known-names';
 import type { ListDefinition } from '#lib/elements/list/list.definition';
 import { pressActions } from '#lib/elements/press-action/config/press-actions';
 import { SqlPreviewComponent } from './sql-preview.component';
@@ -33,7 +34,10 @@ export const listForm = formOf<ListDefinition>({
   below: [
     group('Actions', pressActions),
     group('Données', [
-      line(code('database', 'database name', { isOwn: true }), slot(SqlPreviewComponent)),
+      line(
+        code('database', 'database name', { isOwn: true, proposals: findTables }),
+        slot(SqlPreviewComponent),
+      ),
       pieces('filters', { title: 'Filters', kinds: ['Filter'], addText: 'Ajouter un filtre' }),
       records('multipleTable', {
         title: 'multipleTable',
@@ -42,7 +46,7 @@ export const listForm = formOf<ListDefinition>({
         canBeDismissed: true,
         createRecord: (): Table => ({ databaseNme: '', filters: [] }),
         items: [
-          code<Table>('databaseNme', 'databaseNme', { isOwn: true }),
+          code<Table>('databaseNme', 'databaseNme', { isOwn: true, proposals: findTables }),
           records<Table>('filters', {
             title: 'Filters',
             addText: 'Ajouter un filtre',

@@ -2,11 +2,12 @@ import {
   choice,
   formOf,
   line,
+  note,
   panel,
   style,
 } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
-import { nestedButton } from '#lib/elements/button/config/nested-button';
+import { hasNoAction, nestedButton } from '#lib/elements/button/config/nested-button';
 import type { MediaQuestion } from '#lib/elements/media-question/media-question.definition';
 import { STRETCHES } from '#lib/elements/picture/config/picture-form';
 import { pressActions } from '#lib/elements/press-action/config/press-actions';
@@ -40,5 +41,13 @@ export const mediaForm = formOf<MediaQuestion>({
       }),
     ]),
   ],
-  below: [...nestedButton, ...pressActions],
+  below: [
+    note<MediaQuestion>(
+      ({ mediaType }) =>
+        `Rien ne se prend sans un bouton qui a l'action « ${mediaType === 'video' ? 'TakeVideo' : 'TakePicture'} »`,
+      { shownWhen: hasNoAction },
+    ),
+    ...nestedButton,
+    ...pressActions,
+  ],
 });

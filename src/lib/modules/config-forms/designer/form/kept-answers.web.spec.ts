@@ -1,0 +1,53 @@
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
+import { ActionModule } from '#lib/base/action.module';
+import { DynamicModule } from '#lib/base/dynamic.module';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { CurrentState } from '#lib/config-management/state/static-config';
+import {
+  storedPage,
+  storedPiece,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
+import { useTestPlatform } from '../../../../../platform/testing/test-platform';
+import { findAnswerColumns, warnOfLostAnswer } from './kept-answers';
+
+useTestPlatform();
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ imports: [ActionModule, DynamicModule] });
+  TestBed.inject(DynamicModule);
+  const actions = [storedPiece('SubmitForm', 's', { type: 'storeDB', database: 'visit' })];
+  const actionList = storedPiece('ActionList', 'l', { actions });
+  const inCollection = storedPiece('TextboxQuestion', 'inner');
+  const elements = [
+    storedPiece('TextboxQuestion', 'asked'),
+    storedPiece('Collection', 'parts', { elements: [inCollection] }),
+    storedPiece('SubmitButton', 'b', { actionList }),
+  ];
+  useConfiguration([storedPage('home', { elements: [storedPiece('Form', 'f', { elements })] })]);
+  const fields = [{ name: 'work' }, { name: 'customer', type: 'RELATION' }];
+  const settings = { databaseManager: { tables: { visit: { fields } } } };
+  StaticConfig.config.globalConfigDecoded = settings as unknown as ProjectGlobalConfig;
+  StaticConfig.currentState = new BehaviorSubject({ currentRoute: 'home' } as CurrentState);
+});
+
+it('offers the columns of the table in which the form is stored', () => {
+  expect(findAnswerColumns({ id: 'asked', key: '' })).toEqual([
+    'work',
+    'customer',
+    'customer_localDB',
+  ]);
+});
+
+it.each([
+  { id: 'asked', key: 'work', warning: undefined },
+  { id: 'asked', key: 'customer_localDB', warning: undefined },
+  { id: 'asked', key: 'duration', warning: 'visit' },
+  { id: 'asked', key: null, warning: 'clé' },
+  { id: 'inner', key: 'anything', warning: undefined },
+])('warns of an answer to $id under "$key": $warning', ({ id, key, warning }) => {
+  const text = warnOfLostAnswer({ id, key });
+  expect(text).toEqual(warning && expect.stringContaining(warning));
+});
