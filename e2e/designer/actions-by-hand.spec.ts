@@ -41,7 +41,6 @@ async function makeForm(
   const add = (kind: string) =>
     page.locator('.palette').getByRole('button', { name: kind, exact: true }).click();
   await expect(page.getByLabel('Page', { exact: true })).toHaveValue('by hand');
-  await page.getByText('Ajouter un élément').click();
   await add('Simple Form');
   for (const [key, label] of Object.entries(questions)) {
     await add('Input with separate label');

@@ -142,6 +142,10 @@ export class ConfigsManagerService {
       this.live.getConfigInfoAndManageFullReload(projectCode ?? '');
     } else {
       this.reloadService.launchReload(scenario, projectCode, projectTag);
+      if (scenario === 'WebLoadCurrentProject') {
+        // The designer goes on with the page that he was editing.
+        this.localStorage.nextLoadingRestoreFromCurrentState(true);
+      }
     }
   }
 

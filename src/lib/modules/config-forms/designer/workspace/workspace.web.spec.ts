@@ -13,6 +13,9 @@ import {
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
+import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
 import { PageFormComponent } from './page/page-form.component';
@@ -76,6 +79,21 @@ it('deletes the element in hand when the designer is sure', async () => {
   press(screen, 'Supprimer');
   expect(idsOnPage()).toEqual(['a']);
   expect(StaticOnlineConfig.focusedElement.value).toEqual({});
+});
+
+it('copies an element with what was typed, and with what it has got since', async () => {
+  const screen = TestBed.createComponent(ElementConfigFormComponent);
+  const stored = ConfigBrowserService.getConfigPieceById('a') as StoredPiece;
+  TestBed.inject(OpenPiecesService).open(stored).write('text', 'typed');
+  focus('a');
+  stored.object['elements'] = [storedPiece('Panel', 'dropped')];
+  await screen.whenStable();
+  screen.detectChanges();
+  press(screen, 'Copier');
+  const copy = TestBed.inject(AccessStoreService).getData('copyPasteElement', 'static', true);
+  expect(copy).toMatchObject({
+    object: { text: 'typed', elements: [{ object: { id: 'dropped' } }] },
+  });
 });
 
 it('lists branches and commits, and refuses a branch that exists', () => {

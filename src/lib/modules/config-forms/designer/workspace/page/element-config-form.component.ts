@@ -130,8 +130,10 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     return isSaved;
   }
 
+  /** With what was typed, and with what was dropped into it since the form opened. */
   protected copyElement(piece: OpenPiece): void {
-    this.clipboard.copyElement(piece.stored);
+    const stored = ConfigBrowserService.getConfigPieceById(piece.id);
+    this.clipboard.copyElement(stored ? piece.applyTo(stored) : piece.stored);
   }
 
   /** What holds the element, from the page inwards. */

@@ -86,6 +86,7 @@ export class PageFormComponent implements FormInHand {
       this.newRoute = '';
       // The page on screen is drawn again first, with its own data.
       StaticConfig.currentState.pipe(skip(1), take(1)).subscribe(() => this.changePage(route));
+      this.showPalette(true);
     }
   }
 
