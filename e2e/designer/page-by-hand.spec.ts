@@ -1,5 +1,5 @@
 import { type Locator, type Page, expect, test } from '@playwright/test';
-import { expectAccessible, launch, serveDesigner } from './designer-page.ts';
+import { expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.setTimeout(150_000);
@@ -28,9 +28,9 @@ async function drag(
   await expect(page.locator('.picked')).toBeVisible();
 }
 
-test('a page with a form and a list is built by hand, and works', async ({ page }) => {
+test('a page with a form and a list is built by hand, and works on a phone', async ({ page }) => {
   const project = await serveDesigner();
-  await launch(page, project);
+  await launch(page, project, 'dev');
   const application = page.locator('#app-emulator');
   const kind = (name: string) =>
     page.locator('.palette').getByRole('button', { name, exact: true });
@@ -47,7 +47,6 @@ test('a page with a form and a list is built by hand, and works', async ({ page 
   await page.getByLabel('nom page').fill('orders');
   await page.getByRole('button', { name: 'Ajouter', exact: true }).click();
   await expect(page.getByLabel('Page', { exact: true })).toHaveValue('orders');
-  await page.getByText('Ajouter un élément').click();
 
   await drag(page, kind('Simple Form'), application, 'Form');
   const form = application.locator('app-element').first();
@@ -56,12 +55,15 @@ test('a page with a form and a list is built by hand, and works', async ({ page 
   await field('Clé de la Question (key)').fill('work');
   await save();
 
-  await drag(
-    page,
-    kind('Submit button'),
-    application.getByText('Order', { exact: true }),
-    'Submit Button',
-  );
+  await drag(page, kind('Dropdown'), form, 'DropdownQuestion', 60);
+  await field('label').fill('For');
+  await field('Clé de la Question (key)').fill('customer');
+  await page.getByRole('button', { name: 'Ajouter databaseOptions' }).click();
+  await field('database').fill('customer');
+  await field('labelField').fill('name');
+  await save();
+
+  await drag(page, kind('Submit button'), form, 'Submit Button', 140);
   await field('Texte du bouton').fill('Keep it');
   await page.getByLabel('Sélectionner une action').selectOption('SubmitForm');
   await page.getByRole('button', { name: "Ajouter l'action" }).click();
@@ -78,14 +80,38 @@ test('a page with a form and a list is built by hand, and works', async ({ page 
   await field('Eval text').fill('pageData.document.work');
   await save();
 
-  await page.getByRole('switch', { name: 'Config' }).uncheck();
-  await application.getByLabel('Order').fill('Three filters');
-  await application.getByRole('button', { name: 'Keep it' }).click();
+  await page.getByLabel('Page', { exact: true }).selectOption('home');
+  await expect(application.getByText("Today's round")).toBeVisible();
+  await kind('Simple button').click();
+  await field('Texte du bouton').fill('Orders');
+  await page.getByLabel('Sélectionner une action').selectOption('Link');
+  await page.getByRole('button', { name: "Ajouter l'action" }).click();
+  await field('Route').fill('orders');
+  await save();
+  await push(page, 'Orders are taken on the phone');
+
+  await page.goto(project.phone);
+  // The customers come with the first exchange.
+  await expect(page.getByText('Last exchange with the office')).toBeVisible({ timeout: 30_000 });
+  await page.getByRole('button', { name: 'Orders' }).click();
+  await page.getByLabel('Order').fill('Three filters');
+  await page.getByLabel('For').selectOption('Hôtel du Port');
+  await page.getByRole('button', { name: 'Keep it' }).click();
   // The list reads its table when the page opens.
-  for (const route of ['help', 'orders']) {
-    await page.getByLabel('Page', { exact: true }).selectOption(route);
-    await expect(application.getByText('Keep it')).toHaveCount(route === 'orders' ? 1 : 0);
-  }
-  await expect(application.getByText('Three filters')).toBeVisible();
+  await page.reload();
+  await page.getByRole('button', { name: 'Orders' }).click();
+  await expect(page.getByText('Three filters')).toBeVisible();
+  await project.close();
+});
+
+test('a drawer is edited on its own page', async ({ page }) => {
+  const project = await serveDesigner();
+  await launch(page, project, 'dev');
+  const application = page.locator('#app-emulator');
+  await application.getByText('Menu', { exact: true }).click();
+  await application.getByRole('dialog').getByText('How it works').click({ button: 'right' });
+  await expect(page.getByRole('heading', { name: 'Button', exact: true })).toBeVisible();
+  await expect(page.getByLabel('Page', { exact: true })).toHaveValue('menu');
+  await expect(application.getByRole('dialog')).toHaveCount(0);
   await project.close();
 });

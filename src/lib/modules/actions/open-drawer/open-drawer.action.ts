@@ -42,6 +42,7 @@ export class OpenDrawer extends Action {
     const { closed } = this.getService('matDialog').open(OpenDrawer.pageComponent, {
       data: { page, pageData: {}, currentRoute: 'tmp-modal' },
       label: page.route,
+      isOfProject: true,
       place: 'left',
       width: '250px',
     });

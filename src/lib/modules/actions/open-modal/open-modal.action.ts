@@ -75,6 +75,7 @@ export class OpenModal extends Action {
           forceModalHeight: this.forceModalHeight,
         },
         label: page.route,
+        isOfProject: true,
         ...(Config.IS_WEB ? { width: '250px' } : { place: 'bottom' }),
       },
     );

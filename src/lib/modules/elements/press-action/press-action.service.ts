@@ -26,6 +26,7 @@ export class PressActionService {
       .open<DialogChoiceData, number>(DialogChoiceComponent, {
         label: title,
         width: '250px',
+        isOfProject: true,
         data: {
           title,
           dialogChoicesLabels: labels,

@@ -25,6 +25,8 @@ export interface OverlayOptions<Data> {
   width?: string;
   /** Whether the user may leave it without an answer, which is the usual way. */
   isDismissable?: boolean;
+  /** Whether it shows a part of the project, which the designer has in a frame. */
+  isOfProject?: boolean;
 }
 
 /** Shows components over the page: modals, drawers and dialogs. */
@@ -37,7 +39,14 @@ export class OverlayService {
   /** Answers when the content is on screen, and fails when it can't be made. */
   open<Data, Result = unknown>(
     content: Type<unknown>,
-    { data, label, place = 'middle', width, isDismissable = true }: OverlayOptions<Data>,
+    {
+      data,
+      label,
+      place = 'middle',
+      width,
+      isDismissable = true,
+      isOfProject = false,
+    }: OverlayOptions<Data>,
   ): OverlayRef<Data, Result> {
     const overlayRef = new OverlayRef<Data, Result>(data);
     const overlay = createComponent(OverlayComponent, {
@@ -49,7 +58,8 @@ export class OverlayService {
     const element: HTMLElement = overlay.location.nativeElement;
     overlay.onDestroy(() => element.remove());
     overlayRef.closed.subscribe(() => overlay.destroy());
-    this.document.body.append(element);
+    const frame = isOfProject ? this.document.getElementById('app-emulator') : null;
+    (frame ?? this.document.body).append(element);
     try {
       overlay.changeDetectorRef.detectChanges();
     } catch (error) {

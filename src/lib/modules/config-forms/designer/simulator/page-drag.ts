@@ -36,7 +36,9 @@ export class PageDrag {
         .subscribe((event) => this.mark(this.findLanding(event)));
     });
     emulator.addEventListener('mousedown', (event) => this.makeDraggable(event), { capture: true });
-    emulator.addEventListener('dragstart', (event) => this.onDragStart(event));
+    emulator.addEventListener('dragstart', ({ target }) =>
+      this.take(this.page.findElement(target)),
+    );
     emulator.addEventListener('dragend', () => this.end());
     emulator.addEventListener('dragleave', (event) => this.onDragLeave(event));
     emulator.addEventListener('drop', (event) => this.onDrop(event));
@@ -50,8 +52,8 @@ export class PageDrag {
     }
   }
 
-  private onDragStart({ target }: Event): void {
-    const host = this.page.findElement(target);
+  /** Begins to drag an element of the page. */
+  take(host: Element | null | undefined): void {
     const piece = host && (this.page.pieceOf(host) as ElementDefinitionAbstract | undefined);
     if (piece?.id && this.page.isEditing()) {
       const { id, pieceName: kind, elementType } = piece;
@@ -74,7 +76,7 @@ export class PageDrag {
     this.end();
   }
 
-  private end(): void {
+  end(): void {
     this.dragDrop.dragged = undefined;
     this.marks = undefined;
   }

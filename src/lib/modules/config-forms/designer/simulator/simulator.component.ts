@@ -1,22 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  ViewChild,
-  afterEveryRender,
-  inject,
-} from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationStart, Router } from '@angular/router';
+import { ChangeDetectionStrategy, Component, ElementRef, ViewChild, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { filter } from 'rxjs';
 import { AppComponent } from '#lib/base/web-host/app.component';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { TABS } from '#lib/config-forms/designer/workspace/tabs';
-import {
-  ConfigReloadService,
-  LOADING_PAGE,
-} from '#lib/config-management/loading/config-reload.service';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { getLaunchedTag } from '#lib/config-management/online/launched-tag';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
@@ -24,11 +12,14 @@ import { ConfigParametersService } from '#lib/config-management/settings/config-
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
-import { ScrollPlace } from '#lib/dynamic/navigation/scroll-place';
+import { openPage } from '#lib/dynamic/navigation/page-address';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { GitSaveComponent } from './git-save/git-save.component';
 import { PageDrag } from './page-drag';
+import { PageMark } from './page-mark';
 import { RemoteEmulatorComponent } from './remote-emulator.component';
 import { ModeSwitchComponent } from './mode-switch.component';
 import { SimulatedPage } from './simulated-page';
@@ -38,7 +29,12 @@ import { SimulatedPage } from './simulated-page';
   selector: 'app-simulator',
   imports: [AppComponent, GitSaveComponent, ModeSwitchComponent, RemoteEmulatorComponent],
   templateUrl: './simulator.component.html',
-  providers: [PageDrag, SimulatedPage, { provide: PageDesigner, useExisting: SimulatedPage }],
+  providers: [
+    PageDrag,
+    PageMark,
+    SimulatedPage,
+    { provide: PageDesigner, useExisting: SimulatedPage },
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class SimulatorComponent {
@@ -51,33 +47,27 @@ export class SimulatorComponent {
   private readonly unsavedChanges = inject(UnsavedChangesService);
   private readonly reload = inject(ConfigReloadService);
   private readonly backButton = inject(BackButtonService);
+  private readonly router = inject(Router);
+  private readonly transfer = inject(TransferService);
   private readonly page = inject(SimulatedPage);
   protected readonly drag = inject(PageDrag);
+  protected readonly mark = inject(PageMark);
 
   @ViewChild('emulator') private set emulatorElement(element: ElementRef<HTMLElement> | undefined) {
     if (element && element.nativeElement !== this.emulator) {
       this.emulator = element.nativeElement;
       this.drag.follow(this.emulator);
+      this.mark.follow(this.emulator);
       // The page must not hear of a press that selects.
       for (const type of ['pointerdown', 'mousedown', 'click']) {
         this.emulator.addEventListener(type, (event) => this.onPress(event), { capture: true });
       }
     }
   }
-  @ViewChild('mark') private mark?: ElementRef<HTMLElement>;
-  /** Where the page was before it was drawn again. */
-  private place?: ScrollPlace;
-  private emulator?: HTMLElement;
-
-  constructor() {
-    inject(Router)
-      .events.pipe(
-        filter((event) => event instanceof NavigationStart),
-        takeUntilDestroyed(),
-      )
-      .subscribe(({ url }) => this.keepPlace(url));
-    afterEveryRender({ mixedReadWrite: () => this.followPage() });
+  @ViewChild('frame') private set markFrame(element: ElementRef<HTMLElement> | undefined) {
+    this.mark.frame = element?.nativeElement;
   }
+  private emulator?: HTMLElement;
 
   protected get isLaunched(): boolean {
     return this.connection.isConnected && StaticConfig.configLoading.value !== 'no';
@@ -124,7 +114,23 @@ export class SimulatorComponent {
       event.preventDefault();
     }
     this.parameters.addElementExpended = false;
-    this.select(event.target);
+    const host = this.page.findElement(event.target);
+    if (host?.closest('app-overlay')) {
+      this.openPageOf(host.id);
+    } else {
+      this.select(event.target);
+    }
+  }
+
+  /** What stands in a modal or a drawer is edited on its own page, which opens first. */
+  private openPageOf(id: string): void {
+    const stored = ConfigBrowserService.getConfigPieceById(id);
+    const page = ConfigBrowserService.getPageFromConfigPiece(id);
+    if (stored && page && page !== 'globalConfig') {
+      this.transfer.closeAllModal();
+      this.transfer.closeAllDrawer();
+      void openPage(this.router, page.object.route).then(() => this.edit(stored));
+    }
   }
 
   /** While the page is edited, a press selects and does nothing else. */
@@ -139,46 +145,18 @@ export class SimulatorComponent {
     }
   }
 
-  /** The user goes somewhere else on the page. */
-  protected releasePlace(): void {
-    this.place = undefined;
-  }
-
-  protected followPage(): void {
-    this.place?.restore();
-    const mark = this.mark?.nativeElement;
-    const page = this.emulator;
-    if (!mark || !page) {
-      return;
-    }
-    const id = this.focusedId;
-    const host = id && this.page.findHost(page, id);
-    mark.hidden = !host;
-    if (host) {
-      const { left, top } = page.getBoundingClientRect();
-      const place = host.getBoundingClientRect();
-      mark.dataset['name'] = id;
-      mark.style.cssText = `left: ${place.left - left}px; top: ${place.top - top}px; width: ${place.width}px; height: ${place.height}px`;
-    }
-  }
-
-  private get focusedId(): string | undefined {
-    return StaticOnlineConfig.focusedElement?.value.raw?.object.id;
-  }
-
   private select(target: EventTarget | null): void {
     const host = this.page.findElement(target);
     const id = host && this.page.pieceOf(host)?.id;
     const stored = id && ConfigBrowserService.getConfigPieceById(id);
     if (stored) {
-      StaticOnlineConfig.selectedTab = TABS.page;
-      StaticOnlineConfig.updateFocusedElement(stored);
+      this.mark.stayAt(id);
+      this.edit(stored);
     }
   }
 
-  /** Every edit draws the page again, by way of the loading page. */
-  private keepPlace(url: string): void {
-    const page = this.emulator;
-    this.place = url === LOADING_PAGE && page ? new ScrollPlace(page) : this.place;
+  private edit(stored: StoredPiece): void {
+    StaticOnlineConfig.selectedTab = TABS.page;
+    StaticOnlineConfig.updateFocusedElement(stored);
   }
 }

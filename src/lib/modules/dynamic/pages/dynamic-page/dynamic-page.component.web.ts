@@ -1,5 +1,6 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
 import { BrokenPageComponent } from './broken-page.component';
@@ -17,6 +18,9 @@ import { replaceProjectStyles } from './project-styles';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DynamicPageComponent extends DynamicPageCommonComponent {
+  /** Edits the pages of modals, too, which no player shows alone. */
+  protected readonly designer = inject(PageDesigner, { optional: true });
+
   constructor() {
     super();
     this.addStyleToDom();
