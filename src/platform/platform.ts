@@ -98,6 +98,8 @@ export interface Databases {
   exists(name: string): boolean;
   names(): string[];
   open(name: string): Promise<SqlDatabase>;
+  /** Lends an empty database in memory, which is gone when the work is done. */
+  tryOut<Result>(work: (database: SqlDatabase) => Promise<Result>): Promise<Result>;
   remove(name: string): Promise<void>;
 }
 

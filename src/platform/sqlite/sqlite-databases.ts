@@ -81,6 +81,15 @@ export class SqliteDatabases implements Databases {
     }
   }
 
+  async tryOut<Result>(work: (database: SqlDatabase) => Promise<Result>): Promise<Result> {
+    const opening = ++this.openings;
+    const program = await this.loadProgram();
+    await this.engine.ask({ kind: 'open', opening, folder: null, program });
+    return work(this.connect('', opening)).finally(() =>
+      this.engine.ask({ kind: 'close', opening }),
+    );
+  }
+
   async remove(name: string): Promise<void> {
     const opened = this.opened.get(name);
     this.opened.delete(name);
@@ -121,11 +130,14 @@ export class SqliteDatabases implements Databases {
       throw error;
     }
     this.note({ name, exists: true });
-    const database = new SqliteDatabase(name, (requests) =>
+    const close = () => this.engine.ask({ kind: 'close', opening }).finally(unlock);
+    return { database: this.connect(name, opening), reopen, close };
+  }
+
+  private connect(name: string, opening: number): SqlDatabase {
+    return new SqliteDatabase(name, (requests) =>
       this.engine.ask({ kind: 'run', opening, requests }),
     );
-    const close = () => this.engine.ask({ kind: 'close', opening }).finally(unlock);
-    return { database, reopen, close };
   }
 
   /** The open files may be gone with the disk: what is written there would be reported, and lost. */

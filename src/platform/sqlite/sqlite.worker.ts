@@ -56,6 +56,10 @@ async function find(opening: number): Promise<OpenDatabase> {
 
 async function open({ folder, program }: OpenRequest): Promise<OpenDatabase> {
   const sqlite = await startEngine(program);
+  if (folder === null) {
+    const connection = new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
+    return { connection, close: () => connection.close() };
+  }
   const pool = await openFiles(sqlite, folder);
   let database: InstanceType<typeof pool.OpfsSAHPoolDb> | null = null;
   try {

@@ -29,6 +29,11 @@ export class TestDatabases implements Databases {
     return new SqliteDatabase(name, async (requests) => answerSqlRequests(connection, requests));
   }
 
+  async tryOut<Result>(work: (database: SqlDatabase) => Promise<Result>): Promise<Result> {
+    const name = 'tried out';
+    return work(await this.open(name)).finally(() => this.remove(name));
+  }
+
   async remove(name: string): Promise<void> {
     this.connections.get(name)?.close();
     this.connections.delete(name);

@@ -38,6 +38,6 @@ function toStoredPageGroup(group: PageGroup): PageGroup {
 }
 
 /** The designer edits a list as one comma-separated text. */
-function toList<List>(value: List | string): List | string[] {
+export function toList<List>(value: List | string): List | string[] {
   return typeof value === 'string' ? value.split(',').map((part) => part.trim()) : value;
 }

@@ -252,6 +252,6 @@ function inSequence(steps: (() => Observable<unknown>)[]): Observable<unknown> {
   );
 }
 
-function priorityOf({ group }: RelatedPageGroup): number {
+export function priorityOf({ group }: RelatedPageGroup): number {
   return Number(group.usePriority ?? Number.MIN_SAFE_INTEGER);
 }

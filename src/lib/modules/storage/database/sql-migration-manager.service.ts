@@ -76,11 +76,13 @@ export class SQLMigrationManagerService {
   }
 
   createMigrationsTable(): Observable<unknown> {
+    return this.executer.executeStructureQuery(this.getMigrationsTableSQL());
+  }
+
+  getMigrationsTableSQL(): string {
     // Only a text column keeps an id such as "007" as it is.
     const idColumn = `id TEXT ${this.executer.getMigrationTableIdSQL()}`;
-    return this.executer.executeStructureQuery(
-      `CREATE TABLE ${this.executer.getIfNotExist()} xxxMigrations (${idColumn})`,
-    );
+    return `CREATE TABLE ${this.executer.getIfNotExist()} xxxMigrations (${idColumn})`;
   }
 
   /** Emits the ids of the migrations that the database lacks, in their configured order. */
@@ -113,10 +115,7 @@ export class SQLMigrationManagerService {
         const message = `execute migration with id = ${id}`;
         LogWriter.writeLog('Migration', message, statements);
         LogWriter.writeLocalLog('Migration', message + statements.join(','));
-        return this.executer.executeTransaction([
-          ...statements.map((sql) => ({ sql })),
-          { sql: 'INSERT INTO xxxMigrations (id) VALUES (?)', parameters: [id] },
-        ]);
+        return this.executer.executeTransaction(recordMigration(id, statements));
       }),
     );
   }
@@ -273,6 +272,14 @@ export class SQLMigrationManagerService {
       catchError((error) => of(console.error('The tables could not be indexed', error))),
     );
   }
+}
+
+/** The statements of a migration, and the note that it has run. */
+export function recordMigration(id: string, statements: string[]): SqlStatement[] {
+  return [
+    ...statements.map((sql) => ({ sql })),
+    { sql: 'INSERT INTO xxxMigrations (id) VALUES (?)', parameters: [id] },
+  ];
 }
 
 /** Adds the system columns that a table lacks, since it was made by an older version of the player. */

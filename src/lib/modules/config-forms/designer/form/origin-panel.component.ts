@@ -75,15 +75,16 @@ export class OriginPanelComponent implements OnChanges {
   /** Saves the piece in hand, and brings what follows this one in step. */
   protected save(removeOrphans: boolean): void {
     const { id } = this.part;
-    const isSaved = this.form.save();
-    const elementRaw = ConfigBrowserService.getConfigPieceById(id);
-    if (isSaved && removeOrphans && elementRaw) {
-      this.manager.saveConfigRaw({
-        type: 'updateElement',
-        updatePageRoute: StaticConfig.currentState.value.currentRoute,
-        elementRaw,
-        orphanRemove: true,
-      });
-    }
+    this.form.save().subscribe((isSaved) => {
+      const elementRaw = ConfigBrowserService.getConfigPieceById(id);
+      if (isSaved && removeOrphans && elementRaw) {
+        this.manager.saveConfigRaw({
+          type: 'updateElement',
+          updatePageRoute: StaticConfig.currentState.value.currentRoute,
+          elementRaw,
+          orphanRemove: true,
+        });
+      }
+    });
   }
 }

@@ -94,8 +94,8 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     this.show(piece);
   }
 
-  save(): boolean {
-    return !this.piece || this.saveElement(this.piece);
+  save(): Observable<boolean> {
+    return of(!this.piece || this.saveElement(this.piece));
   }
 
   saveWithStyles(): void {

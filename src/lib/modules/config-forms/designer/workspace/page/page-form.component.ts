@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
-import { skip, take } from 'rxjs';
+import { of, skip, take } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
@@ -96,8 +97,8 @@ export class PageFormComponent implements FormInHand {
     }
   }
 
-  save(): boolean {
-    return !this.page || this.savePage(this.page);
+  save(): Observable<boolean> {
+    return of(!this.page || this.savePage(this.page));
   }
 
   protected savePage(

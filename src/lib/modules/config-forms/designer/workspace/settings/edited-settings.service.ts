@@ -1,18 +1,28 @@
 import { Injectable, inject } from '@angular/core';
+import { finalize, from, map } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { EditedPart } from '#lib/config-forms/designer/form/edited-part';
-import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { findEqualPriorities } from '#lib/config-forms/designer/workspace/flows/equal-priorities';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+import { MigrationTrialService } from './database/migration-trial.service';
+
+type StoredSettings = ProjectConfiguration['globalConfig'];
+
+const READING_TIME = 15_000;
 
 /** The settings of the project as the designer edits them, until he saves them or takes them back. */
 @Injectable({ providedIn: 'root' })
 export class EditedSettingsService {
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
+  private readonly trial = inject(MigrationTrialService);
+  /** The database is being tried out. */
+  isSaving = false;
   private edited?: EditedPart;
   /** Another edit was stored meanwhile, and the settings were made anew with what is typed in them. */
   private hasEarlierChanges = false;
@@ -45,41 +55,66 @@ export class EditedSettingsService {
     return (this.part.values as ProjectGlobalConfig).getAttributes();
   }
 
-  /** What would keep the project from opening is refused, and stays as it was typed. */
-  save(): boolean {
-    const newGlobalConfig = structuredClone(
-      this.stored,
-    ) as object as ProjectConfiguration['globalConfig'];
-    const fault = findFault(newGlobalConfig);
-    if (fault) {
-      this.notices.show(fault);
-      return false;
-    }
-    const isSaved = this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
-    if (isSaved) {
-      this.edited = new EditedPart(StaticConfig.globalConfigEdited);
-      this.hasEarlierChanges = false;
-    }
-    return isSaved;
+  /**
+   * Emits whether the settings are stored. Those with which the project, or its database on a new device,
+   * would not open are refused, and stay as they were typed.
+   */
+  save(): Observable<boolean> {
+    const settings = structuredClone(this.stored) as object as StoredSettings;
+    this.isSaving = true;
+    return from(this.tryOut(settings)).pipe(
+      map(({ refusal, warnings }) => {
+        const isSaved = !refusal && this.record(settings);
+        const notices = refusal ? [refusal] : isSaved ? warnings : [];
+        if (notices.length > 0) {
+          this.notices.show(notices.join('\n'), READING_TIME);
+        }
+        return isSaved;
+      }),
+      finalize(() => (this.isSaving = false)),
+    );
   }
 
   takeBack(): void {
     this.edited = undefined;
     StaticConfig.config.globalConfigEdited = decodeStored();
   }
+
+  private record(newGlobalConfig: StoredSettings): boolean {
+    const isSaved = this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
+    if (isSaved) {
+      this.edited = new EditedPart(StaticConfig.globalConfigEdited);
+      // The designer may have gone on typing while the database was tried out.
+      this.hasEarlierChanges = JSON.stringify(this.stored) !== JSON.stringify(newGlobalConfig);
+    }
+    return isSaved;
+  }
+
+  /** What is stored with a fault already can be saved with it. */
+  private async tryOut(
+    settings: StoredSettings,
+  ): Promise<{ refusal?: string; warnings: string[] }> {
+    const warnings = findEqualPriorities(settings.object.transitionManager?.object.flows ?? []);
+    try {
+      const faults = await this.trial.findFaults(settings.object.databaseManager?.object ?? {});
+      if (faults.length === 0) {
+        return { warnings };
+      }
+      const { databaseManager } = StaticConfig.globalConfigRaw.object;
+      const known = await this.trial.findFaults(databaseManager?.object ?? {});
+      const added = faults.find((fault) => !known.includes(fault));
+      return added
+        ? { refusal: `Rien n'est enregistré : une migration échoue. ${added}`, warnings }
+        : {
+            warnings: [`Une migration échoue sur tout nouvel appareil. ${faults[0]}`, ...warnings],
+          };
+    } catch (failure) {
+      const { message } = failure as Error;
+      return { warnings: [`Les migrations n'ont pas pu être essayées : ${message}`, ...warnings] };
+    }
+  }
 }
 
 function decodeStored(): ProjectGlobalConfig {
   return StaticDecoder.configDecodeRec(structuredClone(StaticConfig.globalConfigRaw), false);
-}
-
-/** Replays the migrations as the next load does. */
-function findFault({ object }: ProjectConfiguration['globalConfig']): string | undefined {
-  const { migrations, tables } = object.databaseManager?.object ?? {};
-  try {
-    new DatabaseManager(structuredClone({ migrations, tables }));
-    return undefined;
-  } catch (failure) {
-    return `La base de données ne peut pas être construite : ${(failure as Error).message}`;
-  }
 }

@@ -5,11 +5,13 @@ import {
   itemsOf,
   line,
   names,
+  note,
   records,
   text,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 import type { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
+import { findEqualPriorities } from '#lib/config-forms/designer/workspace/flows/equal-priorities';
 import type {
   Flow,
   FlowReadVariable,
@@ -116,6 +118,7 @@ export const flowItems = itemsOf<TransitionManager>([
       }),
     ]),
   }),
+  note(({ flows }) => findEqualPriorities(flows).join('\n'), { isWarning: true }),
 ]);
 
 /** Only some types read a document, and the route of the page has no value. */

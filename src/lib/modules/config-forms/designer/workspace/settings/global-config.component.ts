@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { Observable } from 'rxjs';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
@@ -17,13 +18,13 @@ export class GlobalConfigComponent implements FormInHand {
   protected readonly items = settingsItems;
   protected readonly settings = inject(EditedSettingsService);
 
-  save(): boolean {
+  save(): Observable<boolean> {
     return this.settings.save();
   }
 
   /** A style of an action's page is saved with the next save of its page. */
   saveWithStyles(): void {
-    this.save();
+    this.save().subscribe();
   }
 
   protected copyGlobalConfigToClipboard(): void {

@@ -1,0 +1,78 @@
+import { inject, Injectable } from '@angular/core';
+import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
+import { replayMigrations } from '#lib/config-management/global-pieces/replay-migrations';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Migration, StoredDatabaseManager } from '#lib/documents/config-document';
+import {
+  recordMigration,
+  SQLMigrationManagerService,
+} from '#lib/storage/database/sql-migration-manager.service';
+import { platform } from '#platform';
+
+/** Makes a project's database before anybody has to live with it. */
+@Injectable({ providedIn: 'root' })
+export class MigrationTrialService {
+  private readonly migrationManager = inject(SQLMigrationManagerService);
+
+  /**
+   * Says which migrations fail and why: first as the next load replays them, for without that the project
+   * does not open, then as a new device runs them.
+   */
+  async findFaults(stored: StoredDatabaseManager): Promise<string[]> {
+    const fault = findReplayFault(stored);
+    return fault ? [fault] : this.runOnNewDevice(new DatabaseManager(structuredClone(stored)));
+  }
+
+  private runOnNewDevice(schema: DatabaseManager): Promise<string[]> {
+    return platform.databases.tryOut(async (database) => {
+      await database.run(this.migrationManager.getMigrationsTableSQL());
+      const appliedIds = new Set<string>();
+      const faults: string[] = [];
+      for (const migration of Object.values(schema.migrations).filter((each) => !each.disabled)) {
+        try {
+          const statements = withSchema(schema, () =>
+            this.migrationManager.getSQLFromMigration(migration, appliedIds),
+          );
+          await database.transaction(recordMigration(migration.id, statements));
+          appliedIds.add(migration.id);
+        } catch (failure) {
+          faults.push(describe(migration, failure));
+        }
+      }
+      return faults;
+    });
+  }
+}
+
+function findReplayFault({ migrations, tables }: StoredDatabaseManager): string | undefined {
+  const replayed = structuredClone(tables ?? {});
+  for (const migration of Object.values(migrations ?? {})) {
+    try {
+      replayMigrations({ [migration.id]: migration }, replayed);
+    } catch (failure) {
+      return describe(migration, failure);
+    }
+  }
+  return undefined;
+}
+
+/** Statements are written for the loaded schema, whose place this one takes meanwhile. */
+function withSchema<Result>(databaseManager: DatabaseManager, work: () => Result): Result {
+  const { config } = StaticConfig;
+  const globalConfigDecoded = Object.assign(Object.create(config.globalConfigDecoded), {
+    databaseManager,
+  });
+  StaticConfig.config = { ...config, globalConfigDecoded };
+  try {
+    return work();
+  } finally {
+    StaticConfig.config = config;
+  }
+}
+
+/** Without the whole schema, which some reasons end with. */
+function describe({ id, type, tableName }: Migration, failure: unknown): string {
+  const { message } = failure as Error;
+  const subject = [id, type, type === 'customSQL' ? '' : tableName].filter(Boolean).join(' ');
+  return `${subject} : ${message.replace(/ on (?:tables )?[[{].*$/s, '')}`;
+}

@@ -1,0 +1,110 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { startDesigner } from '#lib/config-management/online/testing/designer';
+import type { Witness } from '#lib/config-management/online/testing/designer';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import {
+  registerTestKinds,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
+import type { Migration, Migrations } from '#lib/documents/config-document';
+import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
+import { EditedSettingsService } from './edited-settings.service';
+
+useTestPlatform();
+
+const record = (...migrations: Migration[]): Migrations =>
+  Object.fromEntries(migrations.map((migration) => [migration.id, migration]));
+const visits: Migration = {
+  id: '01',
+  type: 'createTable',
+  tableName: 'visit',
+  fields: [{ name: 'remark', type: 'TEXT' }],
+};
+const broken: Migration = {
+  id: '02',
+  type: 'customSQL',
+  customSql: 'UPDATE visits SET remark = 1',
+};
+
+let designer: Witness;
+let settings: EditedSettingsService;
+
+function load(...migrations: Migration[]): void {
+  useConfiguration([]);
+  const { object } = StaticConfig.globalConfigRaw;
+  object.databaseManager = {
+    class: 'DatabaseManager',
+    object: { migrations: record(...migrations) },
+  };
+  settings.takeBack();
+}
+
+function save(...migrations: Migration[]): Promise<boolean> {
+  StaticConfig.globalConfigEdited.databaseManager.migrations = record(...migrations);
+  return firstValueFrom(settings.save());
+}
+
+const storedIds = () =>
+  Object.keys(StaticConfig.globalConfigRaw.object.databaseManager?.object.migrations ?? {});
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  registerTestKinds();
+  useConfiguration([]);
+  designer = startDesigner();
+  settings = TestBed.inject(EditedSettingsService);
+});
+afterEach(() => vi.restoreAllMocks());
+
+it.each<{ added: Partial<Migration>; reason: string }>([
+  { added: {}, reason: '02 : migration type undefined not allowed' },
+  {
+    added: { type: 'addColumn', tableName: 'visit', fields: [{ name: 'remark', type: 'TEXT' }] },
+    reason: '02 addColumn visit : error addColumn : column remark allready exist',
+  },
+  {
+    added: { type: 'addColumn', tableName: 'visits', fields: [{ name: 'day', type: 'TEXT' }] },
+    reason: "02 addColumn visits : error addColumn : table visits doesn't exist",
+  },
+  {
+    added: { type: 'addColumn', tableName: 'visit', fields: [{ name: 'le jour', type: 'TEXT' }] },
+    reason: '02 addColumn visit : "le jour" can\'t be the name of a table or a column',
+  },
+  { added: broken, reason: '02 customSQL : no such table: visits' },
+])('refuses a migration that can not run, and keeps it: $reason', async ({ added, reason }) => {
+  load(visits);
+  expect(await save(visits, { id: '02', ...added })).toBe(false);
+  expect(designer.notices).toEqual([`Rien n'est enregistré : une migration échoue. ${reason}`]);
+  expect(storedIds()).toEqual(['01']);
+  expect(Object.keys(StaticConfig.globalConfigEdited.databaseManager.migrations)).toHaveLength(2);
+});
+
+it('runs the migrations as they build on each other, and only warns of a fault that was there', async () => {
+  const related: Migration[] = [
+    {
+      id: '03',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [
+        { name: 'next', type: 'RELATION', relation: { dbName: 'visit', objectFieldName: '' } },
+      ],
+    },
+    {
+      id: '04',
+      type: 'updateColumn',
+      tableName: 'visit',
+      fields: [{ name: 'comment', type: 'TEXT', oldName: 'remark' }],
+    },
+    { id: '05', type: 'customSQL', customSql: 'UPDATE visit SET comment = next_localDB' },
+  ];
+  load(visits);
+  expect(await save(visits, ...related)).toBe(true);
+  expect(designer.notices).toEqual([]);
+  load(visits, broken);
+  expect(await save(visits, broken, ...related)).toBe(true);
+  expect(storedIds()).toEqual(['01', '02', '03', '04', '05']);
+  expect(designer.notices).toEqual([
+    'Une migration échoue sur tout nouvel appareil. 02 customSQL : no such table: visits',
+  ]);
+});
