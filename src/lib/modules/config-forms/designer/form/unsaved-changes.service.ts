@@ -5,6 +5,7 @@ import { EditedTestsService } from '#lib/config-management/online/edited-tests.s
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { TypedTranslationsService } from '#lib/config-forms/designer/workspace/translations/typed-translations.service';
 import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
+import { EditedFlowsService } from '#lib/config-forms/designer/workspace/flows/edited-flows.service';
 import { OpenPiecesService } from './open-pieces.service';
 
 /** Stands between what was typed and a load that would lose it. */
@@ -14,6 +15,7 @@ export class UnsavedChangesService {
   private readonly translations = inject(TypedTranslationsService);
   private readonly tests = inject(EditedTestsService);
   private readonly settings = inject(EditedSettingsService);
+  private readonly flows = inject(EditedFlowsService);
   private readonly notices = inject(NoticesService);
 
   /** What would be lost, as the designer knows it. */
@@ -23,6 +25,7 @@ export class UnsavedChangesService {
       ...this.openPieces.changed.map(({ id }) => id),
       ...languages.map((locale) => `traductions ${locale}`),
       ...(this.settings.hasChanges ? ['config globale'] : []),
+      ...(this.flows.hasChanges ? ['flux de la page'] : []),
       ...(this.tests.isUnsaved ? ['tests'] : []),
     ];
   }
@@ -43,6 +46,7 @@ export class UnsavedChangesService {
         if (this.settings.hasChanges) {
           this.settings.takeBack();
         }
+        this.flows.takeBack();
       }),
     );
   }

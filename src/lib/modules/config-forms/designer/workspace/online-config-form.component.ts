@@ -6,6 +6,7 @@ import { AssetComponent } from './assets/asset.component';
 import { ConnectionComponent } from './connection/connection.component';
 import { ClosedPageComponent } from './page/closed-page.component';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
+import { PageFlowComponent } from './flows/page-flow.component';
 import { LogTableComponent } from './log/log-table.component';
 import { PageFormComponent } from './page/page-form.component';
 import { TabCssComponent } from './css/tab-css.component';
@@ -26,6 +27,7 @@ import { VersionsTabComponent } from './versions/versions-tab.component';
     ConnectionComponent,
     ElementConfigFormComponent,
     LogTableComponent,
+    PageFlowComponent,
     PageFormComponent,
     ReadmeComponent,
     TabCssComponent,
@@ -54,7 +56,13 @@ export class OnlineConfigFormComponent {
   }
 
   protected isEnabled(tab: number): boolean {
-    const needsOnlyLaunch: number[] = [TABS.versions, TABS.assets, TABS.translations, TABS.log];
+    const needsOnlyLaunch: number[] = [
+      TABS.versions,
+      TABS.assets,
+      TABS.translations,
+      TABS.flows,
+      TABS.log,
+    ];
     const isFree = tab === TABS.connection || tab === TABS.readme;
     return isFree || (needsOnlyLaunch.includes(tab) ? this.isLaunched : this.isLoaded);
   }

@@ -8,6 +8,7 @@ export const TABS = {
   tests: 5,
   assets: 6,
   translations: 7,
+  flows: 8,
   log: 9,
   readme: 10,
 } as const;
