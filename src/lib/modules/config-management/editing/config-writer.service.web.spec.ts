@@ -190,6 +190,15 @@ describe('what follows an origin', () => {
     expect(textsOf(targetsOf('save'))).toEqual([undefined, undefined]);
   });
 
+  it('follows in what no flag speaks of, and has the flag from then on', () => {
+    const [one] = targetsOf('save').map((piece) => structuredClone(piece));
+    one.object.inheritData = { origin: 'save', fields: {} };
+    save(one);
+    save(panel('save', { text: 'Keep', colour: 'red', inheritData: origin }));
+    const [{ object }] = targetsOf('save');
+    expect([object['text'], object.inheritData?.fields]).toEqual(['Keep', { text: true }]);
+  });
+
   it('gets the children that its origin gains, once, with what they say of each other', () => {
     const group = structuredClone(find('group'));
     childrenOf(group).push(panel('link', { text: 'Link', actionId: 'save' }));
@@ -261,6 +270,23 @@ describe('what follows an origin', () => {
       'globalConfig',
     ]);
     expect(textsOf([find('one')])).toEqual(['Group']);
+  });
+
+  it('leaves with its mark the parts that have no name of their own', () => {
+    const named = panel('named', { inheritData: { isOrigin: true, originLabel: 'Named' } });
+    const group = panel('group', { inheritData: origin }, panel('part'), named);
+    use({ home: [group] });
+    save(group);
+    expect(find('part').object.inheritData?.isOrigin).toBe(true);
+    const { inheritData, ...values } = structuredClone(find('group')).object;
+    save({
+      class: 'Panel',
+      object: { ...values, inheritData: { ...inheritData, isOrigin: false } },
+    });
+    expect(['part', 'named'].map((id) => find(id).object.inheritData?.isOrigin)).toEqual([
+      false,
+      true,
+    ]);
   });
 
   it('marks an origin that nobody had marked, on its page', () => {

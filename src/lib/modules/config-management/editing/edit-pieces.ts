@@ -3,7 +3,7 @@ import { collectPieces, isOrigin } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { ConfigurationDraft } from './configuration-draft';
-import { settleInheritance } from './inheritance';
+import { settleInheritance, unmarkOrigin } from './inheritance';
 import { createTargetChild, updateTargets } from './targets';
 
 /** What becomes of the pieces that follow a deleted one. */
@@ -55,6 +55,10 @@ export function saveElement(
   removeOrphans: boolean,
 ): void {
   const id = piece.object.id as string;
+  const before = draft.find(id);
+  if (before && isOrigin(before) && !isOrigin(piece)) {
+    unmarkOrigin(piece);
+  }
   draft.replace(id, piece);
   settleInheritance(draft, id);
   for (const { object } of collectPieces(piece)) {

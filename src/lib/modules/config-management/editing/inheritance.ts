@@ -53,6 +53,15 @@ export function setConfigPiecesChildrenIsOrigin(pieces: StoredPiece[], isOrigin:
   }
 }
 
+/** What was an origin only as a part of this piece is none any more. */
+export function unmarkOrigin(piece: StoredPiece): void {
+  for (const { object } of collectPieces(piece)) {
+    if (object.inheritData && !object.inheritData.originLabel) {
+      object.inheritData.isOrigin = false;
+    }
+  }
+}
+
 /** Makes sure that all below an origin is one too, and that every piece follows an origin or nobody. */
 export function settleInheritance(draft: ConfigurationDraft, id: string): void {
   const piece = draft.edit(id);

@@ -1,5 +1,8 @@
 import type { InheritData, StoredPiece } from '#lib/documents/config-document';
+import { registerTestKinds } from '#lib/config-management/tree/testing/test-configuration';
 import { takeOverChanges } from './take-over-changes';
+
+beforeEach(registerTestKinds);
 
 const piece = (id: string, values: object = {}): StoredPiece => ({
   class: 'Panel',
@@ -55,16 +58,34 @@ it.each<{
   expect(takeOverChanges(stored, opened, edited)).toEqual(result);
 });
 
-it('makes a followed value that was changed the piece’s own', () => {
-  const following = (text: string, inheritData: InheritData) => piece('x', { text, inheritData });
-  const then = { origin: 'o', fields: { text: true, style: true } };
-  const edit = (edited: StoredPiece) =>
-    takeOverChanges(following('origin', then), following('origin', then), edited).object
-      .inheritData;
-  expect(edit(following('own', then))).toEqual({
-    origin: 'o',
-    fields: { text: false, style: true },
-  });
-  const another = { origin: 'p', fields: { text: true } };
-  expect(edit(following('of p', another))).toEqual(another);
+it.each<{ name: string; opened: InheritData; edited: InheritData; fields: object }>([
+  {
+    name: 'is the piece’s own',
+    opened: { origin: 'o', fields: { text: true, colour: true } },
+    edited: { origin: 'o', fields: { text: true, colour: true } },
+    fields: { text: false, colour: true },
+  },
+  {
+    name: 'is so without a flag, too',
+    opened: { origin: 'o', fields: {} },
+    edited: { origin: 'o', fields: {} },
+    fields: { text: false },
+  },
+  {
+    name: 'follows when it was tied to the origin',
+    opened: { origin: 'o', fields: { text: false } },
+    edited: { origin: 'o', fields: { text: true } },
+    fields: { text: true },
+  },
+  {
+    name: 'follows another origin',
+    opened: { origin: 'o', fields: { text: true } },
+    edited: { origin: 'p', fields: { text: true } },
+    fields: { text: true },
+  },
+])('a changed value of a piece with an origin $name', ({ opened, edited, fields }) => {
+  const stored = piece('x', { text: 'then', inheritData: opened });
+  const form = piece('x', { text: 'now', inheritData: edited });
+  const result = takeOverChanges(stored, stored, form).object.inheritData;
+  expect(result).toEqual({ origin: edited.origin, fields });
 });

@@ -1,5 +1,6 @@
 import type { InheritData, StoredPiece } from '#lib/documents/config-document';
 import { isStoredPiece, piecesIn } from '#lib/config-management/tree/pieces';
+import { inheritableProperties } from './inheritance';
 
 /**
  * The piece as it is stored now, with what was changed in a form since the form opened. What others changed
@@ -50,7 +51,10 @@ function mergePieces([stored, opened, edited]: unknown[]): unknown {
   return [stored, opened, edited].some(Array.isArray) ? pieces : pieces[0];
 }
 
-/** Whoever changes a value that follows the origin means to have one of his own. */
+/**
+ * Whoever changes a value that follows the origin means to have one of his own, and without a flag it follows.
+ * Unless he changed it by tying it to the origin.
+ */
 function keepOwn(
   inheritData: InheritData | undefined,
   opened: StoredPiece,
@@ -58,10 +62,13 @@ function keepOwn(
   changed: string[],
 ): InheritData | undefined {
   const [before, after] = [opened, edited].map((piece) => piece.object.inheritData);
-  if (!inheritData?.fields || before?.origin !== after?.origin) {
+  if (!inheritData?.origin || before?.origin !== after?.origin) {
     return inheritData;
   }
-  const own = changed.filter((name) => before?.fields?.[name] && after?.fields?.[name]);
+  const inheritable = inheritableProperties(edited);
+  const own = changed.filter(
+    (name) => inheritable.includes(name) && (before?.fields?.[name] || !after?.fields?.[name]),
+  );
   return {
     ...inheritData,
     fields: { ...inheritData.fields, ...Object.fromEntries(own.map((name) => [name, false])) },

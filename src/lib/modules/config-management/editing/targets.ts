@@ -51,16 +51,22 @@ export function createTargetChild(
 }
 
 function updateValues(draft: ConfigurationDraft, originId: string, targetId: string): void {
-  const ownFields = draft.find(targetId)?.object.inheritData?.fields ?? {};
+  const { fields = {} } = draft.find(targetId)?.object.inheritData ?? {};
   for (const { name } of propertiesOf(draft, originId, 'inheritable')) {
-    if (ownFields[name] === false) {
+    if (fields[name] === false) {
       continue;
     }
     const inherited = draft.find(originId)?.object[name];
     const counterpart = isReference(name) && findCounterpart(draft, inherited as string, targetId);
     const value = counterpart || inherited;
     if (JSON.stringify(value) !== JSON.stringify(draft.find(targetId)?.object[name])) {
-      draft.edit(targetId).object[name] = Clone.deepCloneNoFunctions(value);
+      const { object } = draft.edit(targetId);
+      object[name] = Clone.deepCloneNoFunctions(value);
+      // Without a flag it follows, too, and the form shows the flag.
+      object.inheritData = {
+        ...object.inheritData,
+        fields: { ...object.inheritData?.fields, [name]: true },
+      };
     }
   }
 }
