@@ -27,6 +27,7 @@ let fieldCount = 0;
     class: 'row',
     '[class.stacked]': 'label.length > 42',
     '[class.is-changed]': 'part.isChanged(field.property)',
+    '[class.modelled]': 'field.isModelled',
   },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
