@@ -75,6 +75,7 @@ test('a sign-in is made whose actions depend on each other, and works offline to
   await launch(page, project, 'dev', 'Parts orders');
   await makePage(page, 'by hand');
   // Nobody is signed in yet.
+  await expect(page.getByText('La page « by hand » est protégée')).toBeVisible();
   await page.getByRole('button', { name: "L'ouvrir sans contrôle" }).click();
   const [keep, check, refuse, open] = await makeForm(
     page,

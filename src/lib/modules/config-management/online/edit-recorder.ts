@@ -13,6 +13,7 @@ import type {
   ImpactedConfig,
   ProjectConfiguration,
 } from '#lib/documents/config-document';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
@@ -26,6 +27,7 @@ import { OnlineConfigService } from './online-config.service';
 /** The one way by which edits get into the configuration. */
 export abstract class EditRecorder {
   protected readonly notices = inject(NoticesService);
+  protected readonly localStorage = inject(ConfigLocalStorageService);
   private readonly writer = inject(ConfigWriterService);
   private readonly online = inject(OnlineConfigService);
   private readonly consistency = inject(GitConsistencyService);
@@ -67,8 +69,25 @@ export abstract class EditRecorder {
       void this.online.saveLive(commit);
     }
     this.refreshFocusedElement(change);
-    this.reload.reloadCurrentPage();
+    this.showPageAgain();
     return true;
+  }
+
+  private showPageAgain(): void {
+    const { configCode, config, currentDbName } = StaticConfig;
+    if (this.localStorage.getSavedState().projectCode !== configCode) {
+      // The first page of the project has not opened yet.
+      this.localStorage.saveState({
+        projectCode: configCode,
+        projectTag: config.configInfo?.tag ?? null,
+        pageData: null,
+        nonPersistedStoreData: null,
+        flows: null,
+        history: null,
+        databaseName: currentDbName ?? null,
+      });
+    }
+    this.reload.reloadCurrentPage();
   }
 
   private install(changes: ImpactedConfig): void {

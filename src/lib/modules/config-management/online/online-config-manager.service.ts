@@ -1,9 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -21,8 +20,6 @@ export interface GridCell {
 /** Records what the designer does with elements, pages and style classes, and knows which page he edits. */
 @Injectable({ providedIn: 'root' })
 export class OnlineConfigManagerService extends EditRecorder {
-  private readonly localStorage = inject(ConfigLocalStorageService);
-
   /** Adds a new element to a page or a container, after another one, and answers it; nothing when it is refused. */
   addElement(
     registryName: string,

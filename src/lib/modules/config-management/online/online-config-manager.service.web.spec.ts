@@ -59,6 +59,13 @@ describe('an edit', () => {
     ]);
   });
 
+  it('goes on with this project, also while another one was open last', () => {
+    const settings = TestBed.inject(ConfigLocalStorageService);
+    settings.saveState({ ...settings.getSavedState(), projectCode: 'other' });
+    manager.addPage('new', 'PageBasic');
+    expect(settings.getSavedState().projectCode).toBe('1234');
+  });
+
   it.each<{ name: string; change: ChangeRecord; notice: string }>([
     {
       name: 'a route that exists',

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
-import { of, skip, take } from 'rxjs';
+import { first, of, skip, switchMap, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
@@ -86,7 +86,13 @@ export class PageFormComponent implements FormInHand {
     if (route && this.manager.addPage(route, this.newKind)) {
       this.newRoute = '';
       // The page on screen is drawn again first, with its own data.
-      StaticConfig.currentState.pipe(skip(1), take(1)).subscribe(() => this.changePage(route));
+      StaticConfig.configLoading
+        .pipe(
+          skip(1),
+          first((state) => state === 'fullReloaded'),
+          switchMap(() => StaticConfig.currentState.pipe(skip(1), take(1))),
+        )
+        .subscribe(() => this.changePage(route));
       this.showPalette(true);
     }
   }
