@@ -4,9 +4,11 @@ import {
   code,
   formOf,
   line,
+  note,
   pieces,
   records,
 } from '#lib/config-forms/designer/form/form-definition';
+import { warnOfLostAnswers } from '#lib/config-forms/designer/form/kept-answers';
 import { findTables } from '#lib/config-forms/designer/form/known-names';
 
 type OtherDocument = NonNullable<SubmitForm['updateOtherDatabaseDocuments']>[number];
@@ -29,6 +31,7 @@ export const submitFormForm = formOf<SubmitForm>({
       code('database', 'database', { shownWhen: isDocument, proposals: findTables }),
       code('evalDatabase', 'evalDatabase', { shownWhen: isDocument }),
     ),
+    note(warnOfLostAnswers, { isWarning: true }),
     pieces('addDataToForm', {
       title: 'addDataToForm',
       kinds: ['ManageData'],

@@ -58,12 +58,12 @@ export const questionPanel: PanelDefinition<QuestionDefinitionAbstract> = panel(
   'Question - champs communs',
   [
     code('key', 'Clé de la Question (key)', { proposals: findAnswerColumns }),
-    note(warnOfLostAnswer, { isWarning: true }),
     code('valueChange', 'Post traitement (eval)', {
       help:
         "Permet d'appliquer une modification à la valeur saisie par l'utilisateur.\n" +
         "Utiliser __value__ dans l'expression pour la valeur saisie",
     }),
     code('defaultValue', 'defaultValue'),
+    note(warnOfLostAnswer, { isWarning: true }),
   ],
 );

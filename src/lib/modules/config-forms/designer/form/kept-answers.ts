@@ -1,7 +1,10 @@
+import type { SubmitForm } from '#lib/actions/submit-form/submit-form.action';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces, findLineage } from '#lib/config-management/tree/pieces';
+import { collectPieces, findLineage, piecesIn } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { findColumns } from './known-names';
 
 type Question = Pick<QuestionDefinitionAbstract, 'id' | 'key'>;
@@ -13,24 +16,49 @@ export function findAnswerColumns(question: Question): string[] {
 
 /** Says when nothing keeps the answer to a question. */
 export function warnOfLostAnswer(question: Question): string | undefined {
-  if (!question.key) {
-    return "Sans clé, la réponse n'est pas enregistrée";
-  }
-  const table = findAnswerTable(question);
+  return question.key
+    ? warnOfLostKeys(findAnswerTable(question), [question.key])
+    : "Sans clé, la réponse n'est pas enregistrée";
+}
+
+/** Says which answers an action of the button in hand would lose. */
+export function warnOfLostAnswers({
+  type,
+  database,
+}: Pick<SubmitForm, 'type' | 'database'>): string | undefined {
+  const form = findForm(StaticOnlineConfig.focusedElement?.value.raw?.object.id);
+  return type === 'storeDB' && form
+    ? warnOfLostKeys(database ?? undefined, findKeys(form))
+    : undefined;
+}
+
+function warnOfLostKeys(table: string | undefined, keys: string[]): string | undefined {
   const columns = findColumns(table);
-  return columns.length > 0 && !columns.includes(question.key)
-    ? `La table ${table} n'a pas de colonne « ${question.key} » : la réponse n'est pas enregistrée`
+  const lost = columns.length > 0 ? keys.filter((key) => !columns.includes(key)) : [];
+  return lost.length > 0
+    ? `La table ${table} n'a pas de colonne pour : ${lost.join(', ')}. Ces réponses ne sont pas enregistrées`
     : undefined;
 }
 
 /** The table in which a button of the form stores what was answered. */
 function findAnswerTable({ id }: Question): string | undefined {
-  const page = ConfigBrowserService.getPage(StaticConfig.currentState.value.currentRoute);
-  const around = page ? findLineage(page, id ?? '') : [];
-  // A collection is one answer, whatever it asks for.
-  const form = around.slice(1).find(({ class: kind }) => kind === 'Form' || kind === 'Collection');
-  const submission = collectPieces(form?.class === 'Form' ? form : []).find(
+  const submission = collectPieces(findForm(id ?? undefined)).find(
     (piece) => piece.class === 'SubmitForm' && piece.object['type'] === 'storeDB',
   );
   return submission?.object['database'] as string | undefined;
+}
+
+/** The form around an element of the page. A collection is one answer, whatever it asks for. */
+function findForm(id: string | undefined): StoredPiece | undefined {
+  const page = ConfigBrowserService.getPage(StaticConfig.currentState.value.currentRoute);
+  const [, ...around] = page ? findLineage(page, id) : [];
+  const nearest = around.find(({ class: kind }) => kind === 'Form' || kind === 'Collection');
+  return nearest?.class === 'Form' ? nearest : undefined;
+}
+
+function findKeys({ object }: StoredPiece): string[] {
+  return piecesIn(object['elements']).flatMap((element) => [
+    ...(element.object['key'] ? [element.object['key'] as string] : []),
+    ...(element.class === 'Collection' ? [] : findKeys(element)),
+  ]);
 }

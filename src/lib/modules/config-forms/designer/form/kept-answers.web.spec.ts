@@ -5,13 +5,15 @@ import { DynamicModule } from '#lib/base/dynamic.module';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { CurrentState } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/state/static-online-config';
 import {
   storedPage,
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
-import { findAnswerColumns, warnOfLostAnswer } from './kept-answers';
+import { findAnswerColumns, warnOfLostAnswer, warnOfLostAnswers } from './kept-answers';
 
 useTestPlatform();
 
@@ -20,17 +22,19 @@ beforeEach(() => {
   TestBed.inject(DynamicModule);
   const actions = [storedPiece('SubmitForm', 's', { type: 'storeDB', database: 'visit' })];
   const actionList = storedPiece('ActionList', 'l', { actions });
-  const inCollection = storedPiece('TextboxQuestion', 'inner');
+  const inCollection = storedPiece('TextboxQuestion', 'inner', { key: 'name' });
+  const button = storedPiece('SubmitButton', 'b', { actionList });
   const elements = [
-    storedPiece('TextboxQuestion', 'asked'),
-    storedPiece('Collection', 'parts', { elements: [inCollection] }),
-    storedPiece('SubmitButton', 'b', { actionList }),
+    storedPiece('TextboxQuestion', 'asked', { key: 'duration' }),
+    storedPiece('Collection', 'parts', { key: 'work', elements: [inCollection] }),
+    button,
   ];
   useConfiguration([storedPage('home', { elements: [storedPiece('Form', 'f', { elements })] })]);
   const fields = [{ name: 'work' }, { name: 'customer', type: 'RELATION' }];
   const settings = { databaseManager: { tables: { visit: { fields } } } };
   StaticConfig.config.globalConfigDecoded = settings as unknown as ProjectGlobalConfig;
   StaticConfig.currentState = new BehaviorSubject({ currentRoute: 'home' } as CurrentState);
+  StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({ raw: button });
 });
 
 it('offers the columns of the table in which the form is stored', () => {
@@ -50,4 +54,12 @@ it.each([
 ])('warns of an answer to $id under "$key": $warning', ({ id, key, warning }) => {
   const text = warnOfLostAnswer({ id, key });
   expect(text).toEqual(warning && expect.stringContaining(warning));
+});
+
+it.each([
+  { type: 'storeDB', database: 'visit', warning: expect.stringMatching(/: duration\./) as unknown },
+  { type: 'storeDB', database: 'nowhere', warning: undefined },
+  { type: 'storeLocal', database: 'visit', warning: undefined },
+] as const)('warns of what "$type" in $database loses', ({ type, database, warning }) => {
+  expect(warnOfLostAnswers({ type, database })).toEqual(warning);
 });
