@@ -17,7 +17,10 @@ export const sendForm: SendForm = (url, headers, form) =>
     }, LONGEST_SILENCE / 10);
     request.open('POST', url);
     Object.entries(headers).forEach(([name, value]) => request.setRequestHeader(name, value));
-    request.upload.onprogress = noteProgress;
+    // A form without files leaves at once, and to follow it takes longer than that.
+    if ([...form.values()].some((value) => value instanceof Blob)) {
+      request.upload.onprogress = noteProgress;
+    }
     request.onprogress = noteProgress;
     request.onloadend = () => clearInterval(watch);
     request.onload = () => resolve({ status: request.status, text: request.responseText });

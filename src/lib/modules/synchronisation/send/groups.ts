@@ -1,24 +1,32 @@
-/** Hands items on in groups: those that come while a group is worked on form the next one. */
+/** Hands items on in groups of a size, one after another. Only the last one may be smaller. */
 export class Groups<Item> {
   private waiting: Item[] = [];
   private latest = Promise.resolve();
 
   constructor(
+    private readonly size: number,
     private readonly work: (group: Item[]) => Promise<void>,
     private readonly reportFailure: (error: unknown) => void,
   ) {}
 
   add(item: Item): void {
     this.waiting.push(item);
-    if (this.waiting.length === 1) {
-      this.latest = this.latest
-        .then(() => this.work(this.waiting.splice(0)))
-        .catch(this.reportFailure);
+    if (this.waiting.length >= this.size) {
+      this.handOn();
     }
   }
 
   /** Answers when all items that came so far are worked on. */
   done(): Promise<void> {
+    if (this.waiting.length > 0) {
+      this.handOn();
+    }
     return this.latest;
+  }
+
+  private handOn(): void {
+    const group = this.waiting;
+    this.waiting = [];
+    this.latest = this.latest.then(() => this.work(group)).catch(this.reportFailure);
   }
 }

@@ -34,23 +34,46 @@ export class LeavingDocumentsService {
     send: (document: LeavingDocument) => Promise<unknown>,
   ): Promise<void> {
     const mediaFields = getMediaFields(getFields(table));
-    for (let start = 0; start < documents.length; start += BATCH_SIZE) {
-      const batch = documents.slice(start, start + BATCH_SIZE);
-      const rows = await this.exchangeService.dateAndRead(run, table, batch);
-      run.check();
-      const leaving = rows.map((row) => ({
-        ...row,
-        // The back end may know again what it got before, if it is the same.
-        copy: row.lost?.document ?? this.prepareDocumentService.prepareForUpload(row.row),
-      }));
-      const notedAnew = leaving.filter(({ lost }) => !lost);
-      await this.exchangeService.noteLeaving(run, table, notedAnew);
-      await run.forEach(leaving, async (document) => {
-        for (const { name } of mediaFields) {
-          await this.uploadFileService.uploadAllFilesForField(name, document.copy);
-        }
-        await send(document);
-      });
+    const getReady = (start: number) => {
+      const batch = this.getReady(run, table, documents.slice(start, start + BATCH_SIZE));
+      batch.catch((error: unknown) => run.fail(error));
+      return batch;
+    };
+    let next = getReady(0);
+    try {
+      for (let start = 0; start < documents.length; start += BATCH_SIZE) {
+        const leaving = await next;
+        run.check();
+        // While these leave, the next ones get ready.
+        next = getReady(start + BATCH_SIZE);
+        await run.forEach(leaving, async (document) => {
+          for (const { name } of mediaFields) {
+            await this.uploadFileService.uploadAllFilesForField(name, document.copy);
+          }
+          await send(document);
+        });
+      }
+    } finally {
+      await next.catch(() => null);
     }
+  }
+
+  private async getReady(
+    run: SyncRun,
+    table: string,
+    documents: readonly StoredDocument[],
+  ): Promise<LeavingDocument[]> {
+    if (documents.length === 0) {
+      return [];
+    }
+    const rows = await this.exchangeService.dateAndRead(run, table, documents);
+    const leaving = rows.map((row) => ({
+      ...row,
+      // The back end may know again what it got before, if it is the same.
+      copy: row.lost?.document ?? this.prepareDocumentService.prepareForUpload(row.row),
+    }));
+    const notedAnew = leaving.filter(({ lost }) => !lost);
+    await this.exchangeService.noteLeaving(run, table, notedAnew);
+    return leaving;
   }
 }

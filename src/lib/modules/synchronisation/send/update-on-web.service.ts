@@ -14,6 +14,9 @@ import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { Groups } from './groups';
 import { LeavingDocumentsService } from './leaving-documents.service';
 
+/** Each note waits for the disk. */
+const NOTED_TOGETHER = 100;
+
 /** Sends changed documents to the back end. */
 @Injectable({ providedIn: 'root' })
 export class UpdateOnWebService {
@@ -31,8 +34,10 @@ export class UpdateOnWebService {
     const documents = plan.elementsToUpdateOnWeb[table].map(({ elementFromDb }) => elementFromDb);
     const uniqKey = StaticConfig.getUniqKey(table);
     await this.takeLinks(plan, run, table);
-    // While the database notes what has arrived, the next documents leave.
+    // While the database notes what has arrived, the next documents leave. What a crash keeps it from noting,
+    // the next run finds out.
     const received = new Groups<StoredDocument>(
+      NOTED_TOGETHER,
       (rows) => this.exchangeService.noteReceived(run, table, rows),
       (error) => run.fail(error),
     );
