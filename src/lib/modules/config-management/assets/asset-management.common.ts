@@ -1,8 +1,20 @@
 import { HttpClient, HttpHeaders, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { catchError, concat, defer, EMPTY, ignoreElements, of, switchMap } from 'rxjs';
+import {
+  AsyncSubject,
+  catchError,
+  concat,
+  defer,
+  EMPTY,
+  ignoreElements,
+  map,
+  of,
+  race,
+  switchMap,
+  timer,
+} from 'rxjs';
 import type { Observable } from 'rxjs';
-import { failAfterSilence, receive } from '#lib/actions/http/receive';
+import { receive } from '#lib/actions/http/receive';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import type { ConfigVersion } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
@@ -14,7 +26,10 @@ export abstract class AssetManagementCommon {
   private readonly http = inject(HttpClient);
   private readonly server = inject(ConfigurationServer);
 
-  /** Emits the same version when the load may go on. Never fails: pages open without their assets too. */
+  /**
+   * Emits the same version when the load may go on, after ten seconds at the latest. Never fails: pages open
+   * without their assets too.
+   */
   getAndSaveAssets(version: ConfigVersion): Observable<ConfigVersion> {
     const { projectCode, configRaw } = version;
     const assetNames = configRaw.assets?.map(({ assetName }) => assetName) ?? [];
@@ -27,7 +42,6 @@ export abstract class AssetManagementCommon {
       return this.server.getAssetArchiveUrl(projectCode, assetNames);
     }).pipe(
       switchMap(({ dlUrl }) => this.getFile(dlUrl)),
-      failAfterSilence(TIMERS.startWithoutServer),
       switchMap((archive) => this.manageAssetZipFile(projectCode, archive)),
       ignoreElements(),
       catchError((failure: unknown) => {
@@ -35,7 +49,10 @@ export abstract class AssetManagementCommon {
         return EMPTY;
       }),
     );
-    return concat(saved, of(version));
+    // What takes longer goes on behind the first page.
+    const isDone = new AsyncSubject<ConfigVersion>();
+    concat(saved, of(version)).subscribe(isDone);
+    return race(isDone, timer(TIMERS.startWithoutServer).pipe(map(() => version)));
   }
 
   /** Fetches in the background what an earlier load of the same version could not. */
