@@ -22,7 +22,9 @@ export class MediaDialogService {
         ({ DialogTakeMediaComponent }) =>
           this.overlayService.open<{ type: string }, TakenMedia>(DialogTakeMediaComponent, {
             data: { type },
-            label: type === 'picture' ? 'Take Picture' : 'Take Video',
+            label: this.translateService.instant(
+              type === 'picture' ? 'Take Picture' : 'Take Video',
+            ),
             width: '500px',
           }).closed,
       ),

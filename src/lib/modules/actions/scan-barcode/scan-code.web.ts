@@ -8,13 +8,14 @@ import type { ScanDialogData } from './scan-dialog.component';
 
 /** Emits what stands in the dialog when it closes; no text when the user gave up. */
 export function scanCode(_settings: ScanSettings): Observable<BarcodeData> {
+  const translateService = StaticServiceAccessor.getService('translateService');
   const overlayService = StaticServiceAccessor.getService('matDialog');
   return from(fetchDialog(() => import('./scan-dialog.component'))).pipe(
     concatMap(
       ({ ScanDialogComponent }) =>
         overlayService.open<ScanDialogData, string>(ScanDialogComponent, {
           data: { defaultValue: `example_${Date.now()}` },
-          label: 'Indiquer la valeur scannée',
+          label: translateService.instant('Indiquer la valeur scannée'),
           width: '360px',
         }).closed,
     ),

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { CameraViewComponent } from '#lib/actions/capture/camera-view.component';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { InitialFocusDirective } from '#lib/shared/directives/initial-focus.directive';
@@ -12,7 +13,7 @@ export interface ScanDialogData {
 /** Reads a code with the camera of a browser, or takes what the user types. */
 @Component({
   selector: 'app-scan-dialog',
-  imports: [CameraViewComponent, InitialFocusDirective],
+  imports: [CameraViewComponent, InitialFocusDirective, TranslatePipe],
   templateUrl: './scan-dialog.component.html',
   styleUrl: './scan-dialog.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { defer, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
@@ -19,6 +20,7 @@ const NAMES = 100_000;
 @Injectable({ providedIn: 'root' })
 export class ShareContentService {
   private readonly overlayService = inject(OverlayService);
+  private readonly translateService = inject(TranslateService);
 
   /** Emits the picture of this path as a JPEG file with a name of its own, then ends. */
   loadPicture(path: string): Observable<File> {
@@ -56,7 +58,7 @@ export class ShareContentService {
       return;
     }
     const { ShareDialogComponent } = await import('./share-dialog.component.phone');
-    const title = subject || DEFAULT_SUBJECT;
+    const title = subject || (this.translateService.instant(DEFAULT_SUBJECT) as string);
     this.overlayService.open<ShareDialogData>(ShareDialogComponent, {
       data: { title, content },
       label: title,

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, ViewEncapsulation } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { showToast } from '#lib/actions/display-toast/show-toast';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
@@ -10,6 +11,7 @@ const FAILURE = 'Code not valid or internet connection issue';
 /** Makes the project that the user names the one that the application opens from then on. */
 @Component({
   selector: 'app-config-manager-single-cmp',
+  imports: [TranslatePipe],
   templateUrl: './config-manager-single.component.html',
   styleUrl: '../config-manager-multi/project-fields.css',
   providers: [ProjectLookup],

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ElementRef, ViewChild, inject } from '@angular/core';
 import type { AfterViewChecked, OnInit } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { EMPTY, Subject, Subscription, catchError, defer, merge, of, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { getErrorsId } from '#lib/elements/question/errors-id';
@@ -29,7 +29,7 @@ const UNREAD = [EMPTY_ITEM];
 /** Shows the list of a drop-down question. What is chosen belongs to its answer. */
 @Component({
   selector: 'app-dropdown-cmp',
-  imports: [LabelledQuestionComponent, TicksComponent],
+  imports: [LabelledQuestionComponent, TicksComponent, TranslatePipe],
   templateUrl: './drop-down.component.html',
   styleUrl: './drop-down.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,6 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import type { FormControl, FormGroup } from '@angular/forms';
+import { TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { tellLostCaptures } from '#lib/actions/capture/tell-lost-captures';
 import type { Action } from '#lib/config-forms/definitions/action';
@@ -42,6 +43,7 @@ export abstract class FormMediaCommonComponent
   extraContext: Partial<Context> = {};
 
   protected readonly overlayService = inject(OverlayService);
+  protected readonly translateService = inject(TranslateService);
   protected readonly fileManager = inject(FileManagerService);
   /** What a removal asks. */
   protected abstract readonly removalQuestion: string;
@@ -169,10 +171,11 @@ export abstract class FormMediaCommonComponent
   abstract openDrawing(index: number): void;
 
   openDeleteDialog(index: number): void {
+    const title = this.translateService.instant('Supprimer') as string;
     this.overlayService
       .open<DialogConfirmData, true | ''>(DialogConfirmComponent, {
-        data: { title: 'Supprimer', message: this.removalQuestion },
-        label: 'Supprimer',
+        data: { title, message: this.translateService.instant(this.removalQuestion) },
+        label: title,
         width: '500px',
       })
       .closed.subscribe((isConfirmed) => {

@@ -1,5 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { EMPTY, concatMap, defer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { holdScreen } from '#lib/actions/capture/hold-screen';
@@ -43,7 +43,6 @@ export class FormMediaComponent extends FormMediaCommonComponent {
 
   protected readonly removalQuestion = 'Êtes-vous sûr de vouloir supprimer cette photo ?';
   protected readonly canEdit = true;
-  private readonly translateService = inject(TranslateService);
 
   show(index: number): void {
     const { picture, thumb, video } = this.medias[index];
@@ -98,7 +97,7 @@ export class FormMediaComponent extends FormMediaCommonComponent {
   }
 
   private refuseToEdit(): Observable<never> {
-    showToast(ONLY_THUMBNAIL);
+    showToast(this.translateService.instant(ONLY_THUMBNAIL));
     return EMPTY;
   }
 }

@@ -1,11 +1,13 @@
 import { ChangeDetectionStrategy, Component, SecurityContext, inject } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
+import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import type { MediaAddress, MediaAddresses } from '#lib/storage/files/media-value';
 
 /** Shows a picture or a video in a dialog of the browser. */
 @Component({
   selector: 'app-dialog-show-media-cmp',
+  imports: [TranslatePipe],
   templateUrl: './media-viewer.html',
   styleUrl: './dialog-show-media.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { DomSanitizer } from '@angular/platform-browser';
+import { provideTranslateService } from '@ngx-translate/core';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { DialogShowMediaComponent } from './dialog-show-media.component';
 
 useModalDialogs();
+beforeEach(() => TestBed.configureTestingModule({ providers: [provideTranslateService()] }));
 
 const thumb = 'blob:thumb';
 const video = 'blob:video';

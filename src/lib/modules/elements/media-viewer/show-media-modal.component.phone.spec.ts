@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { SpecialPage } from '#lib/config-management/state/static-config';
@@ -9,6 +10,7 @@ import { ShowMediaModalComponent } from './show-media-modal.component';
 
 useModalDialogs();
 beforeEach(() => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   StaticConfig.currentPageSpecial = new BehaviorSubject<SpecialPage>(null);
 });
 

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
@@ -13,6 +14,7 @@ export interface ShownMedia {
 /** Shows a picture or a video on the whole screen of a phone. */
 @Component({
   selector: 'app-modal-show-media',
+  imports: [TranslatePipe],
   templateUrl: './media-viewer.html',
   styleUrl: './show-media-modal.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,

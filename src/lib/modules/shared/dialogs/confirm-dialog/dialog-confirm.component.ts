@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { InitialFocusDirective } from '#lib/shared/directives/initial-focus.directive';
 
@@ -40,7 +41,7 @@ export class DialogConfirmComponent {
   constructor() {
     // Only what is absent: an empty text stays one.
     this.data.confirmButtonText ??= 'OK';
-    this.data.cancelButtonText ??= 'Annuler';
+    this.data.cancelButtonText ??= inject(TranslateService).instant('Annuler') as string;
     this.data.displayCancel ??= true;
   }
 }
