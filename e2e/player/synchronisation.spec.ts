@@ -1,5 +1,8 @@
 import { type Browser, type Page, expect, test } from '@playwright/test';
+import { join } from 'node:path';
 import { serveProject } from './test-project.ts';
+
+const PICTURE = join(import.meta.dirname, '../../peers/projects/maintenance01/assets/round.png');
 
 /** Opens the sample on a device of its own. */
 async function openDevice(browser: Browser, url: string): Promise<Page> {
@@ -39,6 +42,12 @@ for (const build of ['web', 'phone'] as const) {
     await save(one, { Name: 'Garage du Pont', City: 'Lille' });
     await one.getByText('Garage du Pont').click();
     await one.getByText('New visit').click();
+    await one.getByRole('button', { name: 'Take', exact: true }).click();
+    await one.locator('dialog input[type=file]').setInputFiles(PICTURE);
+    if (build === 'web') {
+      await one.getByRole('button', { name: 'OK' }).click();
+    }
+    await expect(one.getByRole('button', { name: 'Remove' })).toBeVisible();
     await save(one, { 'What is to be done': 'Air filter' });
     await expect(one.getByText('Air filter')).toBeVisible();
     await one.context().setOffline(false);
@@ -49,6 +58,11 @@ for (const build of ['web', 'phone'] as const) {
     const visit = other.getByRole('listitem').filter({ hasText: 'Air filter' });
     await expect(visit).toContainText('Garage du Pont');
     await expect(visit).toHaveCount(1);
+    await visit.click();
+    const picture = other.locator('.media-img');
+    await expect
+      .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+      .toBeGreaterThan(0);
     await Promise.all([one, other].map((page) => page.context().close()));
     await project.close();
   });
