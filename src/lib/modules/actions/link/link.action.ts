@@ -1,10 +1,11 @@
-import { concatMap, from, map, of } from 'rxjs';
+import { concatMap, defaultIfEmpty, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
-import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { forgetPage, openPageWhenReady } from '#lib/dynamic/navigation/page-address';
+import type { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 
@@ -36,7 +37,18 @@ export class Link extends Action {
   force!: boolean;
 
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    return this.navigate(context).pipe(map(() => this.getSuccessReport()));
+    const isSubmitted = context.OriginElement === 'SubmittButton';
+    if (
+      isSubmitted ||
+      this.getService('transitionManagerService').keepsForm(context, this.actionRef)
+    ) {
+      this.unsavedPage.letGo();
+    }
+    const errorMessages = 'The user stays for what he typed';
+    return this.navigate(context).pipe(
+      map(() => this.getSuccessReport()),
+      defaultIfEmpty(new ActionReport({ action: this, result: 'error', errorMessages })),
+    );
   }
 
   override get className(): string {
@@ -71,13 +83,15 @@ export class Link extends Action {
   private navigate(context: Context): Observable<unknown> {
     switch (this.type) {
       case 'DebugPage':
-        return this.openBuiltInPage('debug-page');
+        return this.unsavedPage.leave(() => this.openBuiltInPage('debug-page'));
       case 'PerformanceTestPage':
-        return this.openBuiltInPage('performance-test-page');
+        return this.unsavedPage.leave(() => this.openBuiltInPage('performance-test-page'));
       case 'HistoryPage':
         return this.goBack();
       default:
-        return this.force ? this.reload(context) : this.changeRoute(context);
+        return this.unsavedPage.leave(() =>
+          this.force ? this.reload(context) : this.changeRoute(context),
+        );
     }
   }
 
@@ -97,6 +111,10 @@ export class Link extends Action {
   /** The dynamic page ignores this route, so the next one counts as a change of page. */
   private reload(context: Context): Observable<unknown> {
     return from(forgetPage(this.router)).pipe(concatMap(() => this.changeRoute(context)));
+  }
+
+  private get unsavedPage(): UnsavedPageService {
+    return this.getService('backButtonService').unsavedPage;
   }
 
   private get router(): Router {

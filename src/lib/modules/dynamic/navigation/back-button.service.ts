@@ -16,6 +16,7 @@ import { platform } from '#platform';
 import { isPageShown, openPageWhenReady } from './page-address';
 import { PagePlaceService } from './page-place.service';
 import { TransitionManagerService } from './transition-manager.service';
+import { UnsavedPageService } from './unsaved-page.service';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -50,6 +51,7 @@ export class BackButtonService {
   private readonly transferService = inject(TransferService);
   private readonly transitionManagerService = inject(TransitionManagerService);
 
+  readonly unsavedPage = inject(UnsavedPageService);
   /** The newest first. */
   navigationHistory: HistoryEntry[] = [];
   /** The data of the page on screen. */
@@ -113,7 +115,10 @@ export class BackButtonService {
     }).subscribe({ error: (error) => console.error('error during back nav', error) });
   }
 
-  /** Emits when the back step is done. While something is open over the page, it only closes that. */
+  /**
+   * Emits when the back step is done, nothing when the user stays for what he typed. While something is
+   * open over the page, it only closes that.
+   */
   navigateBackObs(options: BackOptions): Observable<unknown> {
     if (StaticConfig.currentPageSpecial.value) {
       return this.closeModalAndDrawer();
@@ -124,9 +129,11 @@ export class BackButtonService {
     if (options.behavior === 'executeActions') {
       return this.executeActions(options);
     }
-    const target =
-      this.navigationHistory.length > 1 ? this.getHistoryTarget(options) : this.goHome();
-    return target.pipe(concatMap((entry) => this.navigateToTarget(entry)));
+    return this.unsavedPage.leave(() => {
+      const target =
+        this.navigationHistory.length > 1 ? this.getHistoryTarget(options) : this.goHome();
+      return target.pipe(concatMap((entry) => this.navigateToTarget(entry)));
+    });
   }
 
   getNavigationHistory(): HistoryEntry[] {
@@ -150,10 +157,12 @@ export class BackButtonService {
   private closeApp(): Observable<null> {
     if (Config.IS_WEB) {
       console.log(' --- EXIT APP !! ---');
-    } else {
-      platform.device.exit();
+      return of(null);
     }
-    return of(null);
+    return this.unsavedPage.leave(() => {
+      platform.device.exit();
+      return of(null);
+    });
   }
 
   private executeActions({ actionList }: BackOptions): Observable<unknown> {

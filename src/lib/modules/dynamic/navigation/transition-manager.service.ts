@@ -21,6 +21,9 @@ declare module '#lib/shared/named-services/named-services' {
   }
 }
 
+/** The form of the page that is left, not what a page was opened with. */
+const FORM_DATA = /(?<![.\w])formData\b/;
+
 /** A page group with the name of its flow. */
 export interface RelatedPageGroup {
   flowName: string;
@@ -50,6 +53,16 @@ export class TransitionManagerService {
     });
   }
 
+  /** Whether the flows take along what was typed in the form, so that its page can show it again. */
+  keepsForm({ currentRoute, formData }: Context, actionRef: string | null): boolean {
+    return (
+      !!formData &&
+      getWriteGroups(this.getRelatedPageGroups(currentRoute), actionRef).some(({ group }) =>
+        group.writeVariables?.some(({ value }) => FORM_DATA.test(String(value))),
+      )
+    );
+  }
+
   getRelatedPageGroups(route: string | undefined): RelatedPageGroup[] {
     return StaticConfig.globalConfigDecoded.transitionManager.flows.flatMap((flow) =>
       flow.pageGroups
@@ -66,13 +79,9 @@ export class TransitionManagerService {
   ): Observable<unknown> {
     this.deleteVariables(groups, 'exit');
     return inSequence(
-      groups
-        .filter(({ group }) => group.type === 'write')
-        .filter(
-          ({ group: { actionRefCondition } }) =>
-            !actionRefCondition || actionRefCondition === actionRef,
-        )
-        .map((related) => () => this.writeVariables(related, context)),
+      getWriteGroups(groups, actionRef).map(
+        (related) => () => this.writeVariables(related, context),
+      ),
     );
   }
 
@@ -249,6 +258,13 @@ function inSequence(steps: (() => Observable<unknown>)[]): Observable<unknown> {
   return steps.reduce<Observable<unknown>>(
     (previousSteps, step) => previousSteps.pipe(concatMap(step)),
     of(null),
+  );
+}
+
+function getWriteGroups(groups: RelatedPageGroup[], actionRef: string | null): RelatedPageGroup[] {
+  return groups.filter(
+    ({ group: { type, actionRefCondition } }) =>
+      type === 'write' && (!actionRefCondition || actionRefCondition === actionRef),
   );
 }
 

@@ -42,6 +42,7 @@ import { Config } from '#lib/shared/config';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
+import { UnsavedAnswersService } from './unsaved-answers.service';
 
 const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
 const LINE_FIELDS = 'input:not([type=checkbox], [type=radio], [type=button], [type=file])';
@@ -58,7 +59,7 @@ const origins = new WeakMap<FormData, FormComponent>();
 @Component({
   selector: 'app-form',
   imports: [ElementsDirective, PlaceDirective, OrderByPipe],
-  providers: [BaseDocManagerService, FormAnswersService],
+  providers: [BaseDocManagerService, FormAnswersService, UnsavedAnswersService],
   templateUrl: './form.component.html',
   host: { '(keydown.enter)': 'submitOnEnter($event)' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -73,6 +74,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   protected readonly viewQueue = inject(ViewQueueService);
   private readonly questionControlService = inject(QuestionControlService);
   private readonly formAnswers = inject(FormAnswersService);
+  private readonly unsavedAnswers = inject(UnsavedAnswersService);
   private readonly baseDocManager = inject(BaseDocManagerService);
   private readonly transferService = inject(TransferService);
   private readonly actionService = inject(ActionService);
@@ -254,6 +256,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   private followValueChanges(): void {
     if (!this.savesByItself) {
+      const { currentRoute } = this.pageData;
+      this.unsavedAnswers.follow(currentRoute ?? '', this.form, () => this.internalFormData);
       return;
     }
     this.savedDocuments.unsubscribe();

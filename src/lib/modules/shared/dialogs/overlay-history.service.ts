@@ -1,6 +1,8 @@
 import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { defaultIfEmpty, of } from 'rxjs';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 
 interface StepState {
   /** Of a page: the next step of the history belongs to what was open over it. */
@@ -9,13 +11,14 @@ interface StepState {
 }
 
 /**
- * Gives what opens over a page a step of its own in the history of the browser. So the browser's way
- * back closes it and stays on the page.
+ * Gives what opens over a page, or would be lost with it, a step of its own in the history of the browser. So the browser's way
+ * back closes it, or asks first, and stays on the page.
  */
 @Injectable({ providedIn: 'root' })
 export class OverlayHistoryService {
   private readonly location = inject(Location);
   private readonly router = inject(Router);
+  private readonly unsavedPage = inject(UnsavedPageService);
 
   constructor() {
     this.location.subscribe(() => this.passPage());
@@ -34,7 +37,10 @@ export class OverlayHistoryService {
     const isSamePage = this.location.path(true) === this.router.url;
     const isOpen = document.querySelector('app-overlay') !== null;
     if (isSamePage && !isOpen && (history.state as StepState | null)?.hasOverlayStep) {
-      history.back();
+      this.unsavedPage
+        .leave(() => of(true))
+        .pipe(defaultIfEmpty(false))
+        .subscribe((mayLeave) => (mayLeave ? history.back() : this.addStep()));
     }
   }
 }

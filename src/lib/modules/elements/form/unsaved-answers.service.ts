@@ -1,0 +1,99 @@
+import { Injectable, inject } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import { TranslateService } from '@ngx-translate/core';
+import { Subscription, defer, filter, finalize, map, of } from 'rxjs';
+import type { FormData } from '#lib/config-forms/definitions/context';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { StoredPage } from '#lib/documents/config-document';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { getFormValue } from '#lib/elements/framework/form-value';
+import { Config } from '#lib/shared/config';
+import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
+import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
+import { OverlayHistoryService } from '#lib/shared/dialogs/overlay-history.service';
+import type { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+
+/** Asks the user before the answers of a form are lost with its page. */
+@Injectable()
+export class UnsavedAnswersService implements OnDestroy {
+  private readonly unsavedPage = inject(UnsavedPageService);
+  private readonly transferService = inject(TransferService);
+  private readonly translateService = inject(TranslateService);
+  private readonly overlayService = inject(OverlayService);
+  private readonly overlayHistory = inject(OverlayHistoryService);
+
+  private listeners = Subscription.EMPTY;
+  private dialog?: OverlayRef<DialogConfirmData, true | ''>;
+
+  /** Follows what the user types, and whether it is saved. The record is the one that buttons submit. */
+  follow(route: string, form: FormGroup, getFormData: () => FormData | undefined): void {
+    this.ngOnDestroy();
+    let isForDocuments: boolean | undefined;
+    const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(findPage(route)));
+    this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
+      this.unsavedPage.add(this.ask);
+      if (Config.IS_WEB) {
+        // The way back of a browser can only be held on a step of its own.
+        this.overlayHistory.addStep();
+      }
+    });
+    this.listeners.add(
+      this.transferService.dynamicEvents.subscribe((event) => {
+        if (event.type === 'SubmitForm' && event.data.formData === getFormData()) {
+          const saved = JSON.stringify(event.data.formData.inProgressFormValue);
+          if (saved === JSON.stringify(getFormValue(form))) {
+            this.unsavedPage.withdraw(this.ask);
+          }
+        }
+      }),
+    );
+  }
+
+  ngOnDestroy(): void {
+    this.listeners.unsubscribe();
+    this.unsavedPage.withdraw(this.ask);
+  }
+
+  private readonly ask = () =>
+    defer(() => {
+      if (this.dialog) {
+        // Another step back.
+        this.dialog.close();
+        return of(false);
+      }
+      const translate = (key: string) => this.translateService.instant(key) as string;
+      const title = translate('unsaved_title');
+      this.dialog = this.overlayService.open<DialogConfirmData, true | ''>(DialogConfirmComponent, {
+        data: {
+          title,
+          message: translate('unsaved_message'),
+          confirmButtonText: translate('unsaved_stay'),
+          cancelButtonText: translate('unsaved_leave'),
+        },
+        label: title,
+        width: '360px',
+      });
+      return this.dialog.closed.pipe(
+        map((answer) => answer === ''),
+        finalize(() => (this.dialog = undefined)),
+      );
+    });
+}
+
+function findPage(route: string): StoredPage | undefined {
+  const { configVersion } = StaticConfig.config;
+  return configVersion?.configRaw?.pages.find(({ object }) => object.route === route);
+}
+
+/** Whether forms of the page become documents. Nobody minds to lose what he has looked for. */
+function storesDocuments(piece: unknown): boolean {
+  if (typeof piece !== 'object' || piece === null) {
+    return false;
+  }
+  const { class: kind, object } = piece as Partial<StoredPage>;
+  const isStorage = kind === 'SubmitForm' && object?.['type'] === 'storeDB';
+  return isStorage || Object.values(piece).some(storesDocuments);
+}
