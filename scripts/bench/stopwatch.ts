@@ -60,9 +60,12 @@ export function installStopwatch(): void {
     letterTimes: [],
     longTasks: [],
     async arrive(selector) {
-      while (!document.querySelector(selector)) {
-        await nextPaint();
-      }
+      // To ask at each frame would keep the browser painting, and the page waiting.
+      await new Promise<void>((resolve) => {
+        const check = () => document.querySelector(selector) && resolve();
+        new MutationObserver(check).observe(document, { childList: true, subtree: true });
+        check();
+      });
       await nextPaint();
       return performance.now();
     },

@@ -1,4 +1,5 @@
-import type { CopiedSettings, SettingsCopyDisk } from './copied-settings';
+import { CopiedSettings } from './copied-settings';
+import type { SettingsCopyDisk } from './copied-settings';
 import type { Settings } from './platform';
 
 /** The local storage of the browser, and a copy of it as soon as that is loaded. */
@@ -7,7 +8,6 @@ export class LocalSettings implements Settings {
   private readonly early = new Set<string>();
 
   async load(disk: SettingsCopyDisk): Promise<void> {
-    const { CopiedSettings } = await import('./copied-settings');
     this.copied = new CopiedSettings(this.early);
     await this.copied.load(disk);
   }

@@ -1,5 +1,6 @@
 import {
   type EarlyAnswers,
+  FIRST_KINDS_SETTING,
   FIRST_REQUEST_SETTING,
   type FirstRequest,
 } from '#lib/config-management/loading/early-answers';
@@ -12,6 +13,9 @@ async function askEarly(): Promise<void> {
   const environment = fetchJson<EnvironmentFile>('environment.json');
   const answers: EarlyAnswers = { environment };
   globalThis.earlyAnswers = answers;
+  if (localStorage.getItem(FIRST_KINDS_SETTING)?.includes('ManageDatabase')) {
+    preload('sqlite3.wasm');
+  }
   const last = readFirstRequest();
   const url = last?.url ?? findFirstAddress(await environment);
   if (!url) {

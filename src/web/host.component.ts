@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router, RouterOutlet, type Routes } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { BaseModule } from '#lib/base/base.module.web';
-import { platform } from '#platform';
 
 /** Leaves every page of the library, then loads anew in the same document. */
 @Component({
@@ -30,7 +29,8 @@ export const ROUTES: Routes = [
 })
 export class HostComponent {
   constructor() {
-    const [language] = platform.device.language().split('-');
+    // Without `platform.device`, which asks the browser for the region too: that takes 10 ms.
+    const [language] = navigator.language.split('-');
     inject(TranslateService).use(language);
   }
 }

@@ -26,9 +26,14 @@ export abstract class AssetManagementCommon {
   private readonly http = inject(HttpClient);
   private readonly server = inject(ConfigurationServer);
 
+  /** What a load waits for before its first page opens. */
+  fetchForLoad(version: ConfigVersion): Observable<ConfigVersion> {
+    return this.getAndSaveAssets(version);
+  }
+
   /**
-   * Emits the same version when the load may go on, after ten seconds at the latest. Never fails: pages open
-   * without their assets too.
+   * Emits the same version when its assets are there, after ten seconds at the latest. Never fails: pages
+   * open without them too.
    */
   getAndSaveAssets(version: ConfigVersion): Observable<ConfigVersion> {
     const { projectCode, configRaw } = version;

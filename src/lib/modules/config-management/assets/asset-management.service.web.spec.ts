@@ -43,6 +43,14 @@ it('replaces the assets of the version before and adds the new ones', async () =
   expect(await Promise.all(['é.png', 'b.png', 'c.png'].map(read))).toEqual(['e1', 'b2', 'c1']);
 });
 
+it('lets the first page open at once, where pictures wait for their files', async () => {
+  const version = versionWithAssets('slow.png');
+  expect(await firstValueFrom(assets.fetchForLoad(version))).toBe(version);
+  const picture = read('slow.png');
+  serveAssets(http, { 'slow.png': 'here' });
+  expect(await picture).toBe('here');
+});
+
 it('asks for nothing when there are no assets', async () => {
   const version = versionWithAssets();
   expect(await firstValueFrom(assets.getAndSaveAssets(version))).toBe(version);

@@ -1,15 +1,22 @@
 import { Injectable, inject } from '@angular/core';
-import { from } from 'rxjs';
+import { from, lastValueFrom, of } from 'rxjs';
 import type { Observable } from 'rxjs';
+import type { ConfigVersion } from '#lib/documents/config-document';
 import { openMediaDatabase } from '#lib/storage/files/media-database';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { AssetManagementCommon } from './asset-management.common';
 import { unpackAssets } from './unpack-assets';
 
-/** Puts assets into the browser's file store; the load waits for it. */
+/** Puts assets into the browser's file store. */
 @Injectable({ providedIn: 'root' })
 export class AssetManagementService extends AssetManagementCommon {
   private readonly fileManager = inject(FileManagerService);
+
+  /** The first page does not wait: its pictures do. */
+  override fetchForLoad(version: ConfigVersion): Observable<ConfigVersion> {
+    this.fileManager.awaitAssets(lastValueFrom(this.getAndSaveAssets(version)));
+    return of(version);
+  }
 
   override manageAssetZipFile(projectCode: string, archive: Blob): Observable<void> {
     return from(this.unpack(projectCode, archive));

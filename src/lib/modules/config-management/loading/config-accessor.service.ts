@@ -229,7 +229,7 @@ export class ConfigAccessorService {
   /** What a downloaded version needs before it runs. */
   private complete(version: ConfigVersion, { lastLiveId }: ConfigInfo): Observable<ConfigVersion> {
     return this.withEdits(version, lastLiveId).pipe(
-      switchMap((complete) => this.assets.getAndSaveAssets(complete)),
+      switchMap((complete) => this.assets.fetchForLoad(complete)),
     );
   }
 

@@ -20,3 +20,6 @@ export interface FirstRequest {
 }
 
 export const FIRST_REQUEST_SETTING = 'app_first_request';
+
+/** Names the kinds of the last start: what ran at launch, and the page that it opened with. */
+export const FIRST_KINDS_SETTING = 'app_first_kinds';

@@ -5,13 +5,11 @@ import { fetchExpressionLibraries } from '#lib/dynamic/expressions/expression-li
 import { Config } from '#lib/shared/config';
 import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 import { platform } from '#platform';
-
-/** Names the kinds of the last start: what ran at launch, and the page that it opened with. */
-const SETTING = 'app_first_kinds';
+import { FIRST_KINDS_SETTING } from './early-answers';
 
 /** Asks for what the first page will probably show, while its configuration is still on the way. */
 export function fetchKindsOfLastStart(): void {
-  const names = (platform.settings.get(SETTING) ?? '').split(',');
+  const names = (platform.settings.get(FIRST_KINDS_SETTING) ?? '').split(',');
   loadKinds(names.map((name) => ({ class: name }))).subscribe();
 }
 
@@ -25,7 +23,7 @@ export function fetchKindsOfStart({ globalConfig, pages }: Partial<ProjectConfig
 /** Notes what the first page shows, and fetches the rest behind it: the network may go at any time. */
 export function fetchOtherKinds(firstPage: StoredPage): void {
   const { actionList } = StaticConfig.globalConfigRaw.object;
-  platform.settings.set(SETTING, [...findKinds([actionList, firstPage])].join());
+  platform.settings.set(FIRST_KINDS_SETTING, [...findKinds([actionList, firstPage])].join());
   loadKinds(StaticConfig.pagesRow).subscribe();
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());

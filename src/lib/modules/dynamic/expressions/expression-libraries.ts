@@ -11,8 +11,10 @@ export const expressionLibraries: {
 } = {};
 
 export async function fetchExpressionLibraries(): Promise<void> {
-  expressionLibraries.rxjs ??= await import('expression-rxjs');
-  expressionLibraries.rxjsOperators ??= await import('expression-rxjs/operators');
+  [expressionLibraries.rxjs, expressionLibraries.rxjsOperators] = await Promise.all([
+    import('expression-rxjs'),
+    import('expression-rxjs/operators'),
+  ]);
 }
 
 /** Whether an expression somewhere in the stored configuration needs libraries that are not there yet. */

@@ -34,6 +34,7 @@ export class FileManagerService extends FileManagerCommon {
   private readonly sanitizer = inject(DomSanitizer);
   private readonly openDatabase = keepMediaDatabaseOpen();
   private readonly shownFiles = new ShownFiles((url) => this.sanitize(url));
+  private assets: Promise<unknown> = Promise.resolve();
 
   static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
     return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
@@ -64,7 +65,12 @@ export class FileManagerService extends FileManagerCommon {
   override loadFile(localFile: LocalFile): Observable<LoadedFile | null> {
     const { origin } = localFile;
     const fileName = getStoredName(localFile);
-    return defer(() => this.findContent(fileName)).pipe(
+    return defer(async () => {
+      if (origin === 'asset') {
+        await this.assets;
+      }
+      return this.findContent(fileName);
+    }).pipe(
       map((fileBlob) => {
         if (!fileBlob) {
           console.warn(`File with name ${fileName} not found in local db`);
@@ -170,6 +176,11 @@ export class FileManagerService extends FileManagerCommon {
   /** Templates trust the texts of style properties as they are. */
   override sanitizeStyle(style: string): string {
     return style;
+  }
+
+  /** Whoever asks for an asset waits while a new version's are on their way. The promise never fails. */
+  awaitAssets(arrival: Promise<unknown>): void {
+    this.assets = arrival;
   }
 
   /** For when files were replaced by others of the same names. */
