@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, provideZoneChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, withInMemoryScrolling } from '@angular/router';
+import { provideRouter } from '@angular/router';
 import {
   ENVIRONMENT_SETTING,
   type StoredEnvironment,
@@ -26,7 +26,7 @@ Promise.all([platform.start(), storeEnvironment()])
     bootstrapApplication(HostComponent, {
       providers: [
         provideZoneChangeDetection(),
-        provideRouter(ROUTES, withInMemoryScrolling({ scrollPositionRestoration: 'enabled' })),
+        provideRouter(ROUTES),
         provideHttpClient(),
         provideTranslations(),
         { provide: ErrorHandler, useClass: AppErrorHandler },
