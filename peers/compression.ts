@@ -18,7 +18,8 @@ export function compressAnswers(server: FastifyInstance): void {
     const type = String(reply.getHeader('content-type'));
     const canShrink = /json|javascript|text|svg|wasm/.test(type);
     const isUnderstood = /\bbr\b/.test(String(request.headers['accept-encoding']));
-    if (!payload || !canShrink || !isUnderstood || request.method === 'HEAD') {
+    const isCompressed = reply.hasHeader('content-encoding');
+    if (!payload || !canShrink || !isUnderstood || isCompressed || request.method === 'HEAD') {
       return payload;
     }
     const content = payload instanceof Readable ? await buffer(payload) : (payload as string);

@@ -6,7 +6,7 @@ import { compressAnswers } from './compression.ts';
 import { type HttpsOptions, createServer } from './https.ts';
 
 /** The build names such a file after its content, which never changes. */
-const HASHED_NAME = /-[\w-]{8}\.(?:js|css|svg|woff2)$/;
+const HASHED_NAME = /-[\w-]{8}\.(?:js|css|svg|woff2)(?:\.br)?$/;
 
 /** Members of `environment.json`. */
 export interface EnvironmentSettings {
@@ -39,6 +39,7 @@ export async function createSite(
   });
   await site.register(files, {
     root: folder,
+    preCompressed: true,
     setHeaders(answer, path) {
       if (HASHED_NAME.test(path)) {
         answer.header('cache-control', 'public, max-age=31536000, immutable');

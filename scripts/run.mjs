@@ -11,7 +11,7 @@ process.env.PATH = join(root, 'node_modules/.bin') + delimiter + process.env.PAT
 process.env.NG_CLI_ANALYTICS = 'false';
 
 const buildCommands = {
-  web: 'ng build web',
+  web: 'npm run build:web',
   phone: 'ng build phone',
   package: 'ng build phone --configuration package',
 };

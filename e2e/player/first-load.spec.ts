@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { page as pageOf, piece, serveProject } from './test-project.ts';
 
-test('the first page arrives with at most 182 kB', async ({ page }) => {
+test('the first page arrives with at most 160 kB', async ({ page }) => {
   // A project that opens its database at launch waits for SQLite too.
   const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
   const home = pageOf('home', [piece('Label', { text: 'Home' })]);
@@ -22,6 +22,6 @@ test('the first page arrives with at most 182 kB', async ({ page }) => {
 
   const transferred = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   expect(transferred).toBeGreaterThan(100_000);
-  expect(transferred).toBeLessThan(182_000);
+  expect(transferred).toBeLessThan(160_000);
   await project.close();
 });

@@ -1,0 +1,67 @@
+// Makes the built web player arrive sooner than Angular's builder leaves it. The program, which the builder has
+// merged, is minified, and asks at once for all files that a part on demand consists of. Every file has a
+// compressed one beside it, for servers that send those.
+import { readFile, readdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants } from 'node:zlib';
+import { minify } from 'rolldown/utils';
+import { root } from './steps.mjs';
+
+const compress = promisify(brotliCompress);
+const folder = join(root, 'dist/web');
+const files = await readdir(folder, { recursive: true });
+const program = files.find((file) => /^main-.*\.js$/.test(file));
+
+const { code, errors } = await minify(program, await askForParts(), {
+  module: true,
+  mangle: { toplevel: true },
+});
+if (errors.length > 0) {
+  throw new Error(`${program} cannot be minified: ${errors[0].message}`);
+}
+await writeFile(join(folder, program), code);
+// Who puts the player on a server edits its environment.
+const fixedFiles = files.filter((file) => file !== 'environment.json');
+await Promise.all(
+  fixedFiles.filter((file) => /\.(?:js|css|json|svg|wasm)$/.test(file)).map(writeCompressed),
+);
+
+/** A browser would learn what a file imports only when that has arrived, and ask for it then. */
+async function askForParts() {
+  const text = await readFile(join(folder, program), 'utf8');
+  const imports = new Map();
+  for (const file of files.filter((each) => /^chunk-.*\.js$/.test(each))) {
+    const content = await readFile(join(folder, file), 'utf8');
+    const imported = content.matchAll(/(?:from|import)\s*["'`]\.\/(chunk-[^"'`]+)["'`]/g);
+    imports.set(file, new Set(Array.from(imported, ([, name]) => name)));
+  }
+  const collect = (file, found = new Set()) => {
+    for (const name of imports.get(file) ?? []) {
+      if (!found.has(name)) {
+        collect(name, found.add(name));
+      }
+    }
+    return [...found];
+  };
+  const calls = text.replace(/import\(["'`]\.\/(chunk-[^"'`]+)["'`]\)/g, (call, file) => {
+    const others = collect(file);
+    return others.length > 0 ? `(askFor(${JSON.stringify(others)}),${call})` : call;
+  });
+  return `${calls}\n${askFor}`;
+}
+
+/** Runs in the browser. */
+function askFor(names) {
+  for (const name of names) {
+    const link = document.createElement('link');
+    Object.assign(link, { rel: 'modulepreload', href: name });
+    document.head.append(link);
+  }
+}
+
+async function writeCompressed(file) {
+  const content = await readFile(join(folder, file));
+  const params = { [constants.BROTLI_PARAM_SIZE_HINT]: content.length };
+  await writeFile(join(folder, `${file}.br`), await compress(content, { params }));
+}
