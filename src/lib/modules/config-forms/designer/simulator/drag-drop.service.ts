@@ -18,6 +18,8 @@ export interface DraggedElement {
 export interface Landing {
   readonly place: MarkedPlace;
   readonly after?: Element;
+  /** The element that it would stand beside, not above, as styles may have it. */
+  readonly beside?: Element;
 }
 
 /** A little around a place counts as on it, so that one can come before its first element. */
@@ -62,10 +64,14 @@ export class DragDropService {
     if (!dragged || !place) {
       return undefined;
     }
-    const after = findElements(place.host).findLast(
-      (element) => element.getBoundingClientRect().top <= y,
-    );
-    return { place, after };
+    const elements = findElements(place.host);
+    const index = elements.findLastIndex((element) => {
+      const { top, bottom, left } = element.getBoundingClientRect();
+      return bottom < y || (top <= y && left <= x);
+    });
+    const [after, next] = [elements[index], elements[index + 1]];
+    const beside = [after, next].find((element) => standsBeside(element, elements, y));
+    return { place, after, beside };
   }
 
   drop({ place, after }: Landing, idOf: (element: Element) => string | undefined): void {
@@ -98,6 +104,15 @@ export class DragDropService {
       this.notices.show((failure as Error).message);
     }
   }
+}
+
+/** Whether the element shares the height of the pointer with others. */
+function standsBeside(element: Element | undefined, elements: readonly Element[], y: number) {
+  const atHeight = elements.filter((each) => {
+    const { top, bottom } = each.getBoundingClientRect();
+    return top <= y && bottom >= y;
+  });
+  return !!element && atHeight.length > 1 && atHeight.includes(element);
 }
 
 /** The elements that stand in a place itself, in their order. */

@@ -97,17 +97,21 @@ export class PageDrag {
     }
   }
 
-  private describe({ place, after }: Landing): LandingMarks {
+  private describe({ place, after, beside }: Landing): LandingMarks {
     const frame = this.emulator.getBoundingClientRect();
     const box = place.host.getBoundingClientRect();
     const left = box.left - frame.left;
     const top = box.top - frame.top;
     const line = (after?.getBoundingClientRect().bottom ?? box.top) - frame.top;
+    const side = beside?.getBoundingClientRect();
+    const edge = (side && (beside === after ? side.right : side.left)) ?? 0;
     return {
       on: place.piece.id ?? '',
       after: (after && this.page.pieceOf(after)?.id) ?? 'first-place-container',
       place: `left: ${left}px; top: ${top}px; width: ${box.width}px; height: ${box.height}px`,
-      line: `left: ${left}px; top: ${line - 1}px; width: ${box.width}px`,
+      line: side
+        ? `left: ${edge - frame.left - 1}px; top: ${side.top - frame.top}px; width: 3px; height: ${side.height}px`
+        : `left: ${left}px; top: ${line - 1}px; width: ${box.width}px`,
     };
   }
 }
