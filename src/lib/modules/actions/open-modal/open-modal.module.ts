@@ -1,10 +1,10 @@
 import { NgModule } from '@angular/core';
 import { provideAction } from '#lib/config-management/registries/provide-kind';
-import { MediaViewerModule } from '#variant/elements/media-viewer/media-viewer.module';
+import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
 import { ModalPageComponent } from './modal-page.component';
 import { OpenModal } from './open-modal.action';
 
 OpenModal.pageComponent = ModalPageComponent;
 
-@NgModule({ imports: [MediaViewerModule], providers: [provideAction('OpenModal', OpenModal)] })
+@NgModule({ providers: [provideAction('OpenModal', OpenModal, MEDIA_VIEWER)] })
 export class OpenModalModule {}

@@ -4,7 +4,7 @@ import { execute, useActions } from '#lib/actions/framework/testing/test-actions
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
 
 @Component({ template: '{{ data.type }} {{ data.mediaPath }}' })
 class ViewerComponent {
@@ -14,7 +14,7 @@ class ViewerComponent {
 useModalDialogs();
 useActions();
 beforeEach(() => {
-  NsDependencies.showMediaModalComponent = ViewerComponent;
+  MEDIA_VIEWER.type = ViewerComponent;
   StaticServiceAccessor.setService('fileManagerService', {
     getMediaPath: (file?: { fileName: string }) => of(file ? `MEDIA/${file.fileName}` : ''),
   });

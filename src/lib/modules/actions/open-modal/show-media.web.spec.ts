@@ -4,7 +4,7 @@ import { execute, useActions } from '#lib/actions/framework/testing/test-actions
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
 
 @Component({ template: '<img alt="" [src]="data.media.thumb" />' })
 class MediaDialogComponent {
@@ -19,7 +19,7 @@ const kept: Record<string, object | null> = {
 useModalDialogs();
 useActions();
 beforeEach(() => {
-  NsDependencies.dialogShowMediaComponent = MediaDialogComponent;
+  MEDIA_VIEWER.type = MediaDialogComponent;
   StaticServiceAccessor.setService('fileManagerService', {
     loadFile: ({ fileName }: { fileName: string }) => of(kept[fileName]),
   });
