@@ -4,6 +4,7 @@ import { DatabaseManager } from '#lib/config-management/global-pieces/database-m
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Migration } from '#lib/documents/config-document';
+import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { platform } from '#platform';
 import type { SqlRow } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
@@ -143,6 +144,30 @@ describe('migrations', () => {
     expect(await select('SELECT comment, town FROM visit')).toEqual([
       { comment: 'late', town: 'Lyon' },
     ]);
+  });
+
+  it('brings a new database in one go to what migrations made of an older one', async () => {
+    const addTown: Migration = {
+      id: '05',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [field('town')],
+    };
+    const readSchema = () => select('SELECT name, sql FROM sqlite_master ORDER BY name');
+    const migrations = [customers, visits, rename, addTown];
+    for (let count = 1; count <= migrations.length; count++) {
+      await open(...migrations.slice(0, count));
+    }
+    const schema = await readSchema();
+    await platform.databases.remove('project');
+
+    const transaction = vi.spyOn(TestBed.inject(SQLExecuterService), 'executeTransaction');
+    expect(await open(...migrations)).toHaveLength(migrations.length);
+    expect(await readSchema()).toEqual(schema);
+    const recordings = transaction.mock.calls.filter(([statements]) =>
+      JSON.stringify(statements).includes('INSERT INTO xxxMigrations'),
+    );
+    expect(recordings).toHaveLength(1);
   });
 
   it('keeps a table that has the name of a backup', async () => {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, from, map, of, switchMap, tap, toArray } from 'rxjs';
+import { catchError, concatMap, defer, from, map, of, switchMap, tap, toArray } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -97,10 +97,39 @@ export class SQLMigrationManagerService {
   }
 
   executeMigrations(ids: string[]): Observable<unknown[]> {
-    return from(ids).pipe(
+    const oneByOne = from(ids).pipe(
       concatMap((id) => this.executeMigration(id)),
       toArray(),
     );
+    const all = Object.values(this.migrations);
+    // The first start waits for all of them. A text may have a transaction of its own.
+    const canGoTogether =
+      ids.length === all.length && all.every(({ type }) => type !== 'customSQL');
+    // Where one fails, those before it have to stay.
+    return canGoTogether ? this.executeTogether(ids).pipe(catchError(() => oneByOne)) : oneByOne;
+  }
+
+  /** Applies and records all migrations, or none. */
+  private executeTogether(ids: string[]): Observable<unknown[]> {
+    return defer(() => {
+      const appliedIds = new Set<string>();
+      const runs = ids.map((id) => {
+        if (this.migrations[id].disabled) {
+          return [];
+        }
+        const statements = this.getSQLFromMigration(this.migrations[id], appliedIds);
+        appliedIds.add(id);
+        logMigration(id, statements);
+        return recordMigration(id, statements);
+      });
+      return this.executer
+        .executeTransaction(runs.flat())
+        .pipe(
+          map((results) =>
+            runs.map((run) => (run.length > 0 ? results.splice(0, run.length) : null)),
+          ),
+        );
+    });
   }
 
   /** Applies the migration and records it, or does neither. A disabled one gives null. */
@@ -112,9 +141,7 @@ export class SQLMigrationManagerService {
     return this.getAppliedIds().pipe(
       switchMap((appliedIds) => {
         const statements = this.getSQLFromMigration(migration, appliedIds);
-        const message = `execute migration with id = ${id}`;
-        LogWriter.writeLog('Migration', message, statements);
-        LogWriter.writeLocalLog('Migration', message + statements.join(','));
+        logMigration(id, statements);
         return this.executer.executeTransaction(recordMigration(id, statements));
       }),
     );
@@ -272,6 +299,12 @@ export class SQLMigrationManagerService {
       catchError((error) => of(console.error('The tables could not be indexed', error))),
     );
   }
+}
+
+function logMigration(id: string, statements: string[]): void {
+  const message = `execute migration with id = ${id}`;
+  LogWriter.writeLog('Migration', message, statements);
+  LogWriter.writeLocalLog('Migration', message + statements.join(','));
 }
 
 /** The statements of a migration, and the note that it has run. */
