@@ -26,6 +26,11 @@ export class NoticesService {
     this.snackBar.open(text, undefined, { duration });
   }
 
+  /** Takes away what no longer holds. */
+  clear(): void {
+    this.snackBar.dismiss();
+  }
+
   /** Emits once the dialog is closed, whether the designer agreed. */
   ask(question: Question): Observable<boolean> {
     const dialog = NsDependencies.dialogConfirmComponent;

@@ -52,8 +52,9 @@ export function startDesigner(...providers: Provider[]): Witness {
   });
 
   const witness = { notices: [], questions: [], agrees: true, reloads: [] } as unknown as Witness;
-  const notices: Pick<NoticesService, 'show' | 'ask'> = {
+  const notices: Pick<NoticesService, 'show' | 'clear' | 'ask'> = {
     show: (text) => void witness.notices.push(text),
+    clear: () => undefined,
     ask: (question) => {
       witness.questions.push(question);
       return of(witness.agrees);

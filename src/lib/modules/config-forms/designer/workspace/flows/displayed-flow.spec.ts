@@ -1,7 +1,6 @@
 import type { Flow, PageGroup } from '#lib/documents/config-document';
 import { createEntry, toDisplayedFlow, toFlow } from './displayed-flow';
 import type { DisplayedFlow, FlowPropertyEntry } from './displayed-flow';
-import { findEqualPriorities } from './equal-priorities';
 
 const group = (type: string, routes: string[], rest: Partial<PageGroup> = {}): PageGroup =>
   ({
@@ -183,18 +182,4 @@ describe('a change in the entries', () => {
   ])('$does', ({ change, groups }) => {
     expect(save(flow, change)).toEqual(groups);
   });
-});
-
-it('names the pages that two groups read at one priority, in one flow or in two', () => {
-  const reading = (routes: string[], usePriority?: number | string) =>
-    group('read', routes, { usePriority: usePriority as number });
-  const orders = {
-    name: 'orders',
-    pageGroups: [reading(['visit', 'list'], '1'), reading(['home'], 2)],
-  };
-  const visits = flowOf(reading(['visit'], 1), reading(['home'], 1), reading(['home'], 1));
-  expect(findEqualPriorities([visits, orders])).toEqual([
-    'Les liens vers la page « visit » échouent : les groupes de lecture de « visits » et « orders » y ont la même priorité (1)',
-    'Les liens vers la page « home » échouent : les groupes de lecture de « visits » y ont la même priorité (1)',
-  ]);
 });

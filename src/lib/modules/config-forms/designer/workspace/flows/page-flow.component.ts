@@ -13,7 +13,7 @@ import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { concerns, createEntry } from './displayed-flow';
 import type { DisplayedFlow, FlowProperty, FlowPropertyEntry, FlowUse } from './displayed-flow';
 import { EditedFlowsService } from './edited-flows.service';
-import { findEqualPriorities } from './equal-priorities';
+import { findFailingLinks } from './failing-links';
 import { entryItems, groupItems } from './flow-entry-items';
 
 /** Shows which values travel to the page on screen and away from it, by the variables of each flow. */
@@ -55,7 +55,7 @@ export class PageFlowComponent {
   }
 
   protected get faults(): string[] {
-    return findEqualPriorities(this.edited.flows);
+    return findFailingLinks(this.edited.flows);
   }
 
   protected partOf(flow: DisplayedFlow): EditedPart {

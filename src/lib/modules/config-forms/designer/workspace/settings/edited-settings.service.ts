@@ -7,7 +7,7 @@ import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { findEqualPriorities } from '#lib/config-forms/designer/workspace/flows/equal-priorities';
+import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { MigrationTrialService } from './database/migration-trial.service';
 
@@ -62,6 +62,7 @@ export class EditedSettingsService {
   save(): Observable<boolean> {
     const settings = structuredClone(this.stored) as object as StoredSettings;
     this.isSaving = true;
+    this.notices.clear();
     return from(this.tryOut(settings)).pipe(
       map(({ refusal, warnings }) => {
         const isSaved = !refusal && this.record(settings);
@@ -94,7 +95,7 @@ export class EditedSettingsService {
   private async tryOut(
     settings: StoredSettings,
   ): Promise<{ refusal?: string; warnings: string[] }> {
-    const warnings = findEqualPriorities(settings.object.transitionManager?.object.flows ?? []);
+    const warnings = findFailingLinks(settings.object.transitionManager?.object.flows ?? []);
     try {
       const faults = await this.trial.findFaults(settings.object.databaseManager?.object ?? {});
       if (faults.length === 0) {

@@ -58,7 +58,7 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 it.each<{ added: Partial<Migration>; reason: string }>([
-  { added: {}, reason: '02 : migration type undefined not allowed' },
+  { added: {}, reason: '02 : choisissez son type' },
   {
     added: { type: 'addColumn', tableName: 'visit', fields: [{ name: 'remark', type: 'TEXT' }] },
     reason: '02 addColumn visit : error addColumn : column remark allready exist',

@@ -11,7 +11,7 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 import type { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
-import { findEqualPriorities } from '#lib/config-forms/designer/workspace/flows/equal-priorities';
+import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
 import type {
   Flow,
   FlowReadVariable,
@@ -20,6 +20,15 @@ import type {
 } from '#lib/documents/config-document';
 
 const own = { isOwn: true };
+/** An emptied list is stored as one empty name, as it always was. */
+const ownNames = (property: 'routes' | 'deleteVariables') => ({
+  isOwn: true,
+  afterChange: (group: PageGroup) => {
+    if (group[property]?.length === 0) {
+      group[property] = [''];
+    }
+  },
+});
 const same = (...values: string[]): readonly Choice[] => values.map((value) => [value, value]);
 
 const readVariableItems = itemsOf<FlowReadVariable>([
@@ -79,7 +88,7 @@ const pageGroupItems = itemsOf<PageGroup>([
       help: '0 est la priorité la plus basse',
       shownWhen: ({ type }) => type === 'read',
     }),
-    names('routes', 'routes', own),
+    names('routes', 'routes', ownNames('routes')),
   ),
   records('writeVariables', {
     title: 'writeVariables',
@@ -96,7 +105,7 @@ const pageGroupItems = itemsOf<PageGroup>([
     shownWhen: ({ type }) => type === 'read',
   }),
   names('deleteVariables', 'deleteVariable', {
-    isOwn: true,
+    ...ownNames('deleteVariables'),
     shownWhen: ({ type }) => type === 'delete' || type === 'exit',
   }),
 ]);
@@ -118,7 +127,7 @@ export const flowItems = itemsOf<TransitionManager>([
       }),
     ]),
   }),
-  note(({ flows }) => findEqualPriorities(flows).join('\n'), { isWarning: true }),
+  note(({ flows }) => findFailingLinks(flows).join('\n'), { isWarning: true }),
 ]);
 
 /** Only some types read a document, and the route of the page has no value. */

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  Input,
+} from '@angular/core';
 import { filter, switchMap } from 'rxjs';
 import { code, itemsOf } from '#lib/config-forms/designer/form/form-definition';
 import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
@@ -30,6 +38,8 @@ export class DatabaseManagerFormComponent {
   protected readonly labelOfType = labelOfType;
   protected opened?: Migration;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly notices = inject(NoticesService);
   private readonly server = inject(OnlineConfigService);
 
@@ -61,6 +71,11 @@ export class DatabaseManagerFormComponent {
     const migration: Migration = { id: createMigrationId(), disabled: false };
     this.manager.write('migrations', { ...this.database.migrations, [migration.id]: migration });
     this.opened = migration;
+    // The new one stands at the end of what may be a long list.
+    afterNextRender(
+      () => this.element.querySelector<HTMLElement>('.fold[aria-expanded="true"]')?.focus(),
+      { injector: this.injector },
+    );
   }
 
   protected deleteMigration(id: string): void {

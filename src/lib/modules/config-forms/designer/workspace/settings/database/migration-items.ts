@@ -59,6 +59,14 @@ const fieldItems = itemsOf<MigrationField>([
       { shownWhen: (field) => isRelation(field) && field.relation },
     ),
   ),
+  // Documents would never be known again by such a key.
+  note(
+    ({ name, type }) =>
+      name === 'api_id' && type !== 'INTEGER'
+        ? 'La synchronisation attend ici un nombre : choisissez « Entier »'
+        : undefined,
+    { isWarning: true },
+  ),
 ]);
 
 export const migrationItems = itemsOf<Migration>([

@@ -72,7 +72,7 @@ function withSchema<Result>(databaseManager: DatabaseManager, work: () => Result
 
 /** Without the whole schema, which some reasons end with. */
 function describe({ id, type, tableName }: Migration, failure: unknown): string {
-  const { message } = failure as Error;
+  const message = type ? (failure as Error).message : 'choisissez son type';
   const subject = [id, type, type === 'customSQL' ? '' : tableName].filter(Boolean).join(' ');
   return `${subject} : ${message.replace(/ on (?:tables )?[[{].*$/s, '')}`;
 }

@@ -2,8 +2,13 @@ import type { Flow } from '#lib/documents/config-document';
 import { priorityOf } from '#lib/dynamic/navigation/transition-manager.service';
 import { routesOf } from './displayed-flow';
 
-/** Names the pages to which every link fails, since two page groups hand them values at one priority. */
-export function findEqualPriorities(flows: readonly Flow[]): string[] {
+/** Names the pages to which or from which every link fails, and what in the flows is the reason. */
+export function findFailingLinks(flows: readonly Flow[]): string[] {
+  return [...findEqualPriorities(flows), ...findMissingTypes(flows)];
+}
+
+/** Two page groups hand values to a page, and nothing says which comes first. */
+function findEqualPriorities(flows: readonly Flow[]): string[] {
   const readers = flows.flatMap(({ name: flowName, pageGroups }) =>
     pageGroups.filter(({ type }) => type === 'read').map((group) => ({ flowName, group })),
   );
@@ -20,4 +25,18 @@ export function findEqualPriorities(flows: readonly Flow[]): string[] {
         );
       });
   });
+}
+
+function findMissingTypes(flows: readonly Flow[]): string[] {
+  return flows.flatMap(({ name, pageGroups }) =>
+    pageGroups
+      .filter(({ type }) => type === 'write')
+      .flatMap((group) => {
+        const variable = group.writeVariables?.find(({ type }) => !type);
+        const routes = routesOf(group).filter(Boolean);
+        return variable && routes.length > 0
+          ? `Les liens depuis « ${routes.join(', ')} » échouent : la variable « ${variable.key} » de « ${name} » n'a pas de type`
+          : [];
+      }),
+  );
 }
