@@ -125,6 +125,28 @@ test('a sign-in is made whose actions depend on each other, and works offline to
   await expect(application(page).getByLabel('New password')).toBeVisible();
 });
 
+test('an action moves to its place when its order is left, and the typing goes on', async ({
+  page,
+}) => {
+  await launch(page, project);
+  await makePage(page, 'by hand');
+  const [toast, link] = await makeForm(page, { work: 'Order' }, 'Send', ['DisplayToast', 'Link']);
+  const titles = page.locator('#display-element-form article .fold');
+  await expect(titles).toHaveText([/DisplayToast/, /Link/]);
+
+  await fill(toast, { queueOrder: '5' });
+  await expect(titles).toHaveText([/DisplayToast/, /Link/]);
+  await page.keyboard.press('Tab');
+  await expect(titles).toHaveText([/Link/, /DisplayToast/]);
+  await expect(toast.locator(':focus')).toBeVisible();
+
+  // The press that leaves the field still meets what it aims at.
+  await fill(toast, { queueOrder: '0' });
+  await link.locator('.fold').click();
+  await expect(link.locator('.fold')).toHaveAttribute('aria-expanded', 'false');
+  await expect(titles).toHaveText([/DisplayToast/, /Link/]);
+});
+
 test('a form is sent with an added field, and a value is kept that a filter finds', async ({
   page,
 }) => {

@@ -1,6 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  Injector,
+  Input,
+  afterNextRender,
+  inject,
+} from '@angular/core';
 import type { OnChanges, TemplateRef } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent, merge, take } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
@@ -24,7 +34,7 @@ export interface FormBody {
   selector: 'app-piece-list',
   imports: [HelpComponent, NgTemplateOutlet, ParentBoxComponent],
   templateUrl: './piece-list.component.html',
-  host: { class: 'list', '(change)': 'sortAgain()' },
+  host: { class: 'list', '(focusout)': 'sortAgain()' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PieceListComponent implements OnChanges {
@@ -35,6 +45,8 @@ export class PieceListComponent implements OnChanges {
   protected chosenKind = '';
   protected readonly generalItems = generalItems;
   private readonly notices = inject(NoticesService);
+  private readonly injector = inject(Injector);
+  private readonly destroyRef = inject(DestroyRef);
   /** By id: saving replaces the pieces. */
   private readonly opened = new Set<string | null>();
   private readonly informed = new Set<string | null>();
@@ -45,7 +57,7 @@ export class PieceListComponent implements OnChanges {
     this.read = undefined;
   }
 
-  /** Sorted when the form opens. No row moves away under the hand that edits it. */
+  /** In their order as it was when a field was last left. No row moves away under the hand that edits it. */
   protected get pieces(): readonly object[] {
     const pieces = this.part.readList(this.list.property);
     if (pieces !== this.read) {
@@ -89,12 +101,17 @@ export class PieceListComponent implements OnChanges {
     this.part.write(this.list.property, others);
   }
 
-  /** The stored order stays as it is until somebody changes an order. */
+  /** Runs when a field is left. The stored order stays as it is until somebody changes an order. */
   protected sortAgain(): void {
     const { pieces } = this;
+    const sorted = this.sort(pieces);
     const isReordered = pieces.some((piece) => this.part.part(piece).isChanged('queueOrder'));
-    if (this.list.isSorted && isReordered) {
-      this.part.write(this.list.property, this.sort(pieces));
+    if (isReordered && sorted.some((piece, index) => piece !== pieces[index])) {
+      this.part.write(this.list.property, sorted);
+      // The press or the key that left the field has to reach what it aims at before the rows move.
+      merge(fromEvent(document, 'click'), fromEvent(document, 'keyup'))
+        .pipe(take(1), takeUntilDestroyed(this.destroyRef))
+        .subscribe(() => this.moveRows());
     }
   }
 
@@ -132,6 +149,13 @@ export class PieceListComponent implements OnChanges {
 
   protected inform({ id }: ConfigPiece): void {
     toggle(this.informed, id);
+  }
+
+  private moveRows(): void {
+    const focused = document.activeElement as HTMLElement | null;
+    this.read = undefined;
+    // A browser takes the focus from what is moved.
+    afterNextRender(() => focused?.focus(), { injector: this.injector });
   }
 
   private sort(pieces: readonly object[]): readonly object[] {
