@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ActionModule } from '#lib/base/action.module';
 import { DynamicModule } from '#lib/base/dynamic.module';
+import { Action } from '#lib/config-forms/definitions/action';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
@@ -16,7 +17,7 @@ import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import type { FormItem } from './form-definition';
 import { FormItemsComponent } from './form-items.component';
-import { findForm, layoutWhole } from './form-layout';
+import { findForm, layoutPart, layoutWhole } from './form-layout';
 import { OpenPiece } from './open-piece';
 
 useTestPlatform();
@@ -58,7 +59,9 @@ it('draws a form for every kind of piece, and an untouched one changes nothing',
       object: { id: ComponentUtils.generatePieceId(name) },
     };
     const piece = new OpenPiece(stored);
-    const items = layoutWhole(piece.values as never);
+    const opened = structuredClone(piece.stored);
+    const lay = piece.values instanceof Action ? layoutPart : layoutWhole;
+    const items = lay(piece.values as never);
     const component = TestBed.createComponent(FormItemsComponent);
     component.componentRef.setInput('part', piece);
     component.componentRef.setInput('items', items);
@@ -73,6 +76,9 @@ it('draws a form for every kind of piece, and an untouched one changes nothing',
       .toEqual(expect.arrayContaining(propertiesOf(items)));
     expect.soft(piece.changeCount, name).toBe(0);
     expect.soft(piece.applyTo(stored), name).toEqual(stored);
+    // Some forms make the child pieces that they show.
+    expect.soft(piece.stored, name).toMatchObject(opened);
+    expect.soft(new OpenPiece(piece.stored).stored, name).toEqual(piece.stored);
     expect.soft(findForm(piece.values as never), name).toBeDefined();
   }
 });
