@@ -70,14 +70,14 @@ export class UnsavedAnswersService implements OnDestroy {
         data: {
           title,
           message: translate('unsaved_message'),
-          confirmButtonText: translate('unsaved_stay'),
-          cancelButtonText: translate('unsaved_leave'),
+          confirmButtonText: translate('unsaved_leave'),
+          cancelButtonText: translate('unsaved_stay'),
         },
         label: title,
         width: '360px',
       });
       return this.dialog.closed.pipe(
-        map((answer) => answer === ''),
+        map(Boolean),
         finalize(() => (this.dialog = undefined)),
       );
     });
