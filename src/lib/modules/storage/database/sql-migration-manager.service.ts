@@ -317,7 +317,9 @@ export function recordMigration(id: string, statements: string[]): SqlStatement[
 
 /** Adds the system columns that a table lacks, since it was made by an older version of the player. */
 function getMissingColumnsSQL(columns: SqlRow[]): SqlStatement[] {
-  return Object.keys(StaticConfig.databaseManager.tables).flatMap((table) => {
+  // A saved state opens its database before its project is there, which then opens it again.
+  const { globalConfigDecoded } = StaticConfig.config;
+  return Object.keys(globalConfigDecoded?.databaseManager.tables ?? {}).flatMap((table) => {
     const present = columns.filter(({ tableName }) => tableName === table);
     const missing = Object.entries(getSystemColumnsSQL(table)).filter(
       ([name]) => present.length > 0 && !present.some(({ columnName }) => columnName === name),
