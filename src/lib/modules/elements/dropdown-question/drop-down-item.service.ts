@@ -9,8 +9,10 @@ import {
   map,
   mergeMap,
   of,
+  share,
   switchMap,
   takeUntil,
+  timer,
   toArray,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
@@ -21,6 +23,7 @@ import type { DocumentFilter, StoredDocument } from '#lib/documents/document-typ
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
+import { TIMERS } from '#lib/shared/timers';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { findItem } from './choice';
@@ -50,6 +53,9 @@ export class DropDownItemService {
   private readonly accessStoreService = inject(AccessStoreService);
   private readonly evalService = inject(EvalService);
   private readonly translator = inject(TextTranslatorService);
+
+  /** Those that show together begin together: the page is checked once for all of them. */
+  readonly start = timer(TIMERS.dropDownStart).pipe(share());
 
   /** Emits the items once. What is chosen stays among them, whatever the filters leave. */
   fillItems(

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ElementRef, ViewChild, inject } from '@angular/core';
 import type { AfterViewChecked, OnInit } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { EMPTY, Subject, Subscription, catchError, defer, merge, of, switchMap, timer } from 'rxjs';
+import { EMPTY, Subject, Subscription, catchError, defer, merge, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { getErrorsId } from '#lib/elements/question/errors-id';
 import { FormAnswersService } from '#lib/elements/question/form-answers.service';
@@ -12,7 +12,6 @@ import {
 import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
 import { Config } from '#lib/shared/config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
-import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 import { ChoicesDialogComponent } from './choices-dialog.component';
 import type { ChoicesDialogData } from './choices-dialog.component';
@@ -64,8 +63,7 @@ export class DropDownComponent
 
   ngOnInit(): void {
     this.answer = this.formAnswers.get(this.question, this.questionForm) as DropDownAnswer;
-    const start = timer(TIMERS.dropDownStart);
-    this.loads = merge(start, this.answer.reloads, this.newTexts)
+    this.loads = merge(this.itemService.start, this.answer.reloads, this.newTexts)
       .pipe(switchMap(() => this.loadItems()))
       .subscribe((items) => {
         this.items = items;

@@ -1,6 +1,5 @@
 import type { Injector } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
-import type { Observable } from 'rxjs';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import type { DocumentRecord } from '#lib/documents/document-types';
@@ -35,14 +34,16 @@ export interface ViewQueue {
 export interface PlacedQuestion {
   readonly elementDefinition: ElementDefinitionAbstract;
   readonly place: Place;
-  /** What the question's condition gave last, and what it gives from now on. */
-  readonly displayObs: Observable<unknown>;
+  /** What the question's condition gave last. */
+  readonly display: unknown;
   readonly questionForm: AbstractControl | null;
-  /** Whether its view may be built now. The question is checked again when it may. */
+  /** Whether its view may be built now. Otherwise the question is updated when it may. */
   isDue(): boolean;
 }
 
 export interface ShownQuestion {
+  /** Its condition gave something, maybe the same as before. */
+  followDisplay(): void;
   /** Something about its place has changed. */
   update(): void;
   /** Lets the screen follow. */

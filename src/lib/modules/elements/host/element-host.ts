@@ -7,7 +7,6 @@ import {
 } from '@angular/core';
 import type { ComponentRef, Type } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { BehaviorSubject } from 'rxjs';
 import type { Subscription } from 'rxjs';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
@@ -43,7 +42,7 @@ export class ElementHost implements PlacedQuestion {
   place!: Place;
 
   /** What the condition gave last. */
-  readonly displayObs = new BehaviorSubject<unknown>(false);
+  display: unknown = false;
 
   /** Undefined until the first check. */
   private isShown?: boolean;
@@ -73,7 +72,7 @@ export class ElementHost implements PlacedQuestion {
 
   /** Lets the screen follow. */
   check(): void {
-    const isShown = this.surroundings.designer?.isEditing() || isDisplayed(this.displayObs.value);
+    const isShown = this.surroundings.designer?.isEditing() || isDisplayed(this.display);
     try {
       if (isShown !== this.isShown) {
         this.isShown = isShown;
@@ -115,28 +114,32 @@ export class ElementHost implements PlacedQuestion {
   }
 
   private showWaiting(): void {
-    if (!this.question) {
-      this.isShown = undefined;
-    }
+    this.isShown = this.question && this.isShown;
+    this.question?.update();
     this.check();
   }
 
   private followCondition(): void {
     this.condition?.unsubscribe();
     if (!this.elementDefinition.dynamicCondition || this.place.configTemplate) {
-      this.displayObs.next(true);
+      this.setDisplay(true);
       return;
     }
     this.condition = this.surroundings.injector
       .get(DisplayConditionService)
       .watch(this)
       .subscribe((display) => {
-        if (display !== this.displayObs.value) {
-          this.displayObs.next(display);
+        if (display !== this.display) {
+          this.setDisplay(display);
           // A form may change while the screen is being checked, after this element had its turn.
           this.surroundings.injector.get(ChangeDetectorRef).markForCheck();
         }
       });
+  }
+
+  private setDisplay(display: unknown): void {
+    this.display = display;
+    this.question?.followDisplay();
   }
 
   private toggleContent(): void {

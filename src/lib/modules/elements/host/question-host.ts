@@ -1,7 +1,6 @@
 import { EnvironmentInjector, Injectable, inject } from '@angular/core';
 import type { ComponentRef, Injector, Type } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { Subscription } from 'rxjs';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import { NOT_IN_FORM } from '#lib/elements/framework/place';
 import type { PlacedQuestion, QuestionHosting, ShownQuestion } from '#lib/elements/framework/place';
@@ -41,23 +40,30 @@ class QuestionHost implements ShownQuestion {
   /** The control that is on while the question is displayed. */
   questionForm: AbstractControl | null = null;
 
-  readonly element = document.createElement('app-question');
   private content?: ComponentRef<QuestionComponent>;
   private hasNewInputs = true;
-  private displays = Subscription.EMPTY;
 
   constructor(
     private readonly question: PlacedQuestion,
-    parent: HTMLElement,
+    readonly element: HTMLElement,
     private readonly injector: Injector,
     private readonly environmentInjector: EnvironmentInjector,
     private readonly questionSwitch: QuestionSwitchService,
-  ) {
-    parent.append(this.element);
-  }
+  ) {}
 
   update(): void {
     this.hasNewInputs = true;
+  }
+
+  followDisplay(): void {
+    if (!this.questionForm) {
+      return;
+    }
+    if (isDisplayed(this.question.display)) {
+      this.questionSwitch.show(this);
+    } else {
+      this.questionSwitch.hide(this);
+    }
   }
 
   check(): void {
@@ -71,7 +77,6 @@ class QuestionHost implements ShownQuestion {
   }
 
   destroy(): void {
-    this.displays.unsubscribe();
     this.questionSwitch.remove(this);
     this.content?.destroy();
   }
@@ -82,38 +87,31 @@ class QuestionHost implements ShownQuestion {
       this.element.textContent = Config.IS_WEB ? NOT_IN_FORM : '';
       return;
     }
-    this.followDisplay(questionForm);
+    // The designer makes a form again under its questions.
+    if (questionForm !== this.questionForm) {
+      this.questionForm = questionForm;
+      this.followDisplay();
+    }
     const { formData, baseDocument } = place;
     const hasDocument = formData && (baseDocument || !formData.usePageData);
-    if (hasDocument && (this.content || this.question.isDue())) {
+    if (!hasDocument) {
+      return;
+    }
+    if (this.content || this.question.isDue()) {
       this.content ??= this.createContent();
       this.updateQuestionInputs(this.content.instance, questionForm, formData);
-    }
-  }
-
-  /** Begins anew with another control: the designer makes a form again under its questions. */
-  private followDisplay(control: AbstractControl): void {
-    if (control !== this.questionForm) {
-      this.questionForm = control;
-      this.displays.unsubscribe();
-      this.displays = this.question.displayObs.subscribe((display) => this.applyDisplay(display));
-    }
-  }
-
-  private applyDisplay(display: unknown): void {
-    if (isDisplayed(display)) {
-      this.questionSwitch.show(this);
     } else {
-      this.questionSwitch.hide(this);
+      this.hasNewInputs = false;
     }
   }
 
   private createContent(): ComponentRef<QuestionComponent> {
     const { relatedComponent } = this.question.elementDefinition;
-    this.element.textContent = '';
+    const frame = document.createElement('app-question');
+    this.element.replaceChildren(frame);
     return showComponent(
       relatedComponent as Type<QuestionComponent>,
-      this.element,
+      frame,
       this.injector,
       this.environmentInjector,
     );

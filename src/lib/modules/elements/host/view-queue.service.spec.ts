@@ -49,7 +49,7 @@ describe('on a long page', () => {
   afterEach(() => vi.unstubAllGlobals());
 
   it('what is seen comes first, with all that can’t wait, and the rest while the page rests', () => {
-    expect(getTexts()).toEqual([...range(12), 30]);
+    expect(getTexts()).toEqual([...range(10), 30]);
     const waitingElement = page.find('#element-35');
     expect(waitingElement.style.minHeight).toBe(`${innerHeight / SCREENFUL}px`);
     // A slow machine needs several steps.

@@ -2,9 +2,10 @@ import { Injectable, NgZone, afterEveryRender, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 import type { ViewQueue } from '#lib/elements/framework/place';
+import { whenIdle } from '#lib/shared/utils/when-idle';
 
-/** So many views are built before anybody looks where they stand: about a screen of them. */
-const MOST_AT_ONCE = 12;
+/** Of a view of a kind that was never measured: a question under its label. In pixels. */
+const USUAL_HEIGHT = 80;
 /** So many are built before the next look. */
 const STEP = 6;
 /** How long the views that nobody sees yet may keep the page busy at a time, in milliseconds. */
@@ -28,7 +29,9 @@ export class ViewQueueService implements ViewQueue {
   private readonly heights = new WeakMap<object, number>();
   /** A place with a view of each kind whose height isn't known yet. */
   private readonly samples = new Map<object, HTMLElement>();
-  private builtAtOnce = 0;
+  /** How much of the screen the views fill that were built before anybody looked where they stand. */
+  private filledHeight = 0;
+  private screenHeight = innerHeight;
   private isBuilding = false;
   private isRestPlanned = false;
 
@@ -50,8 +53,8 @@ export class ViewQueueService implements ViewQueue {
     if (this.waiting.has(host)) {
       return false;
     }
-    if (this.builtAtOnce < MOST_AT_ONCE) {
-      this.builtAtOnce++;
+    if (this.filledHeight < this.screenHeight) {
+      this.filledHeight += this.heights.get(kind) ?? USUAL_HEIGHT;
       this.takeSample(host, kind);
       return true;
     }
@@ -91,9 +94,9 @@ export class ViewQueueService implements ViewQueue {
 
   /** The page stands, and is about to be painted. */
   private settle(): void {
-    this.builtAtOnce = 0;
+    this.filledHeight = 0;
+    this.measureSamples();
     if (this.waiting.size === 0) {
-      this.samples.clear();
       return;
     }
     for (let seen = this.findSeen(); seen.length > 0; seen = this.findSeen()) {
@@ -110,13 +113,16 @@ export class ViewQueueService implements ViewQueue {
 
   private measureSamples(): void {
     if (this.samples.size > 0) {
+      this.screenHeight = innerHeight;
       this.samples.forEach((host, kind) => {
         const { height } = host.getBoundingClientRect();
         if (height > 0) {
           this.heights.set(kind, height);
         }
       });
-      this.waiting.forEach(({ kind }, host) => this.reserveHeight(host, kind));
+      this.waiting.forEach(
+        ({ kind }, host) => this.samples.has(kind) && this.reserveHeight(host, kind),
+      );
       this.samples.clear();
     }
   }
@@ -183,13 +189,4 @@ export class ViewQueueService implements ViewQueue {
 function isSeen(host: Element): boolean {
   const { top, bottom, left, right } = host.getBoundingClientRect();
   return top <= innerHeight && bottom >= 0 && left <= innerWidth && right >= 0;
-}
-
-/** Not every browser tells when it rests. */
-function whenIdle(work: () => void): void {
-  if ('requestIdleCallback' in window) {
-    requestIdleCallback(work, { timeout: 100 });
-  } else {
-    setTimeout(work, 20);
-  }
 }
