@@ -230,10 +230,11 @@ describe('the state of the application', () => {
 
   it('that cannot be written disturbs nobody', async () => {
     await openPage('a');
+    const getSavedPage = () => TestBed.inject(ConfigLocalStorageService).getSavedState().pageData;
+    expect(getSavedPage()).toEqual(pageData);
     const cyclic: Record<string, unknown> = {};
     cyclic['self'] = cyclic;
     manager.saveCurrentAppStateInStore({ ...pageData, entryData: cyclic });
-    const { pageData: saved } = TestBed.inject(ConfigLocalStorageService).getSavedState();
-    expect(saved).toEqual(pageData);
+    expect(getSavedPage()).toEqual(pageData);
   });
 });

@@ -107,20 +107,16 @@ export class ConfigsManagerService {
     ) {
       return;
     }
-    try {
-      const { configInfo } = StaticConfig.config;
-      this.localStorage.saveState({
-        projectCode: configInfo?.projectCode ?? null,
-        projectTag: configInfo?.tag ?? null,
-        pageData,
-        nonPersistedStoreData: this.accessStore.getStoreState(),
-        flows: this.transfer.getFlowData(),
-        history: this.backButton.getNavigationHistory(),
-        databaseName: StaticConfig.currentDbName ?? null,
-      });
-    } catch (failure) {
-      console.error('Error in current app state save', failure);
-    }
+    const { configInfo } = StaticConfig.config;
+    this.localStorage.saveStateSoon({
+      projectCode: configInfo?.projectCode ?? null,
+      projectTag: configInfo?.tag ?? null,
+      pageData,
+      nonPersistedStoreData: this.accessStore.getStoreState(),
+      flows: this.transfer.getFlowData(),
+      history: this.backButton.getNavigationHistory(),
+      databaseName: StaticConfig.currentDbName ?? null,
+    });
   }
 
   /** Puts the saved state back and loads its project again. */

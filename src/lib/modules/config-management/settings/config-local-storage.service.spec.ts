@@ -193,6 +193,15 @@ it('saves the flow data once, which all pages of the history share', () => {
   expect(restored.history?.[1].pageData.flowData).toBe(restored.flows);
 });
 
+it('saves a state when the page rests, at the latest when it is hidden', () => {
+  const read = () => phone.settings.get('localStorageState') ?? '';
+  const state = service.getSavedState();
+  service.saveStateSoon({ ...state, pageData: { currentRoute: 'home' } });
+  expect(read()).not.toContain('home');
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(read()).toContain('home');
+});
+
 it('offers to restore a state only when it names a page', () => {
   const state = { ...service.getSavedState(), projectCode: 'a' };
   expect(state).toEqual({

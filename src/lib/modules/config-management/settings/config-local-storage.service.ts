@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
+import { whenIdle } from '#lib/shared/utils/when-idle';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { LoadingSettingsStore } from '#variant/config-management/settings/loading-settings-store';
@@ -24,7 +26,7 @@ export type ReloadRecordKind =
 
 /** Keeps what loading remembers: cached configurations, redirections, the saved state, the designer's commits. */
 @Injectable({ providedIn: 'root' })
-export class ConfigLocalStorageService {
+export class ConfigLocalStorageService implements OnDestroy {
   static readonly configStorageKey = 'localStorageConfig';
   static readonly savedStateStorageKey = 'localStorageState';
   static readonly gitStorageKey = 'localStorageGit';
@@ -34,6 +36,27 @@ export class ConfigLocalStorageService {
   private readonly settingsStore = inject(LoadingSettingsStore);
   private loadingCodeMode?: string;
   private checkedState?: { text: string | null; isAvailable: boolean };
+  private unsavedState?: SavedState;
+  private readonly saveUnsavedState = () => {
+    const state = this.unsavedState;
+    this.unsavedState = undefined;
+    try {
+      if (state) {
+        this.saveState(state);
+      }
+    } catch (failure) {
+      console.error('Error in current app state save', failure);
+    }
+  };
+
+  constructor() {
+    document.addEventListener('visibilitychange', this.saveUnsavedState);
+  }
+
+  ngOnDestroy(): void {
+    document.removeEventListener('visibilitychange', this.saveUnsavedState);
+    this.saveUnsavedState();
+  }
 
   static getNextLoadingLaunchLive(): boolean {
     return readNextLoading()?.launchLive ?? false;
@@ -204,6 +227,7 @@ export class ConfigLocalStorageService {
   }
 
   getSavedState(): SavedState {
+    this.saveUnsavedState();
     const key = ConfigLocalStorageService.savedStateStorageKey;
     const state = this.readSetting<SavedState>(key);
     const hidden = platform.secureStore.get(key);
@@ -223,6 +247,15 @@ export class ConfigLocalStorageService {
     );
   }
 
+  /**
+   * Saves the state when the page rests, since the user waits for the page and not for this. It is saved
+   * earlier when somebody asks for it, or when the page is hidden or left.
+   */
+  saveStateSoon(state: SavedState): void {
+    this.unsavedState = state;
+    whenIdle(this.saveUnsavedState);
+  }
+
   /** What users typed in secret goes into the secure store, which a browser forgets with the page. */
   saveState(state: SavedState): void {
     const key = ConfigLocalStorageService.savedStateStorageKey;
@@ -236,6 +269,7 @@ export class ConfigLocalStorageService {
   }
 
   savedStateAvailable(): boolean {
+    this.saveUnsavedState();
     // Templates ask at each refresh, so the state is read again only when it has changed.
     const text = platform.settings.get(ConfigLocalStorageService.savedStateStorageKey);
     if (text !== this.checkedState?.text) {
