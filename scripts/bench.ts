@@ -5,6 +5,7 @@ import { chromium } from '@playwright/test';
 import type { BrowserContext, Page } from '@playwright/test';
 import { link, page as pageOf, serveProject } from '../e2e/player/test-project.ts';
 import { isWanted } from './bench/is-wanted.ts';
+import { LINKED_DROP_DOWNS, measureLinkedDropDowns } from './bench/linked-drop-downs.ts';
 import { createElements } from './bench/pages.ts';
 import type { Content } from './bench/pages.ts';
 import { fillPlainPage } from './bench/plain-page.ts';
@@ -146,6 +147,9 @@ try {
     }
     const longestTasks = getTimes('player', 'longest task after it');
     reportTime(`${name}, longest task after the first screen`, longestTasks, LONGEST_TASK);
+  }
+  if (isWanted(LINKED_DROP_DOWNS)) {
+    await measureLinkedDropDowns(browser, ROUNDS);
   }
   await measureStarts(browser, ROUNDS);
 } finally {
