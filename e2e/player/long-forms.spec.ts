@@ -97,7 +97,10 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByRole('button', { name: 'Open' }).click();
     await expect(page.locator(`#${LAST}`)).toHaveCount(1);
     await expect(page.locator('input')).toHaveCount(QUESTIONS);
-    await page.getByText(`Question ${QUESTIONS - 1} *`).scrollIntoViewIfNeeded();
+    const lastLabel = `Question ${QUESTIONS - 1}`;
+    // The browser's own search.
+    expect(await page.evaluate(`window.find('${lastLabel}')`)).toBe(true);
+    await page.getByText(`${lastLabel} *`).scrollIntoViewIfNeeded();
     await expect(page.locator(`#${LAST}`)).toBeInViewport();
   });
 }
