@@ -1,5 +1,5 @@
-import { AsyncPipe, JsonPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Observable } from 'rxjs';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 
@@ -12,10 +12,9 @@ export interface ShownValue {
 /** Shows what a flow variable holds. */
 @Component({
   selector: 'app-dialog-flowvalue-cmp',
-  imports: [AsyncPipe, JsonPipe],
   template: `
     <h2 class="title" [hidden]="!data.title">{{ data.title }}</h2>
-    <pre class="mono" tabindex="0">{{ (data.currentValue | async) ?? null | json }}</pre>
+    <pre class="mono" tabindex="0">{{ text }}</pre>
     <div class="foot">
       <button class="btn large" type="button" (click)="overlay.close()">Fermer</button>
     </div>
@@ -33,4 +32,11 @@ export interface ShownValue {
 export class DialogFlowValueComponent {
   protected readonly overlay = inject<OverlayRef<ShownValue>>(OverlayRef);
   protected readonly data = this.overlay.data;
+  protected text = 'null';
+
+  constructor() {
+    this.data.currentValue
+      .pipe(takeUntilDestroyed())
+      .subscribe((value) => (this.text = JSON.stringify(value ?? null, null, 2)));
+  }
 }
