@@ -3,11 +3,15 @@ import { AttributeManager } from '#lib/config-forms/definitions/attribute-manage
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
+import { setPageKind } from '#lib/config-management/editing/page-kind';
 import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import type {
+  PageBaseDefinition,
+  PageType,
+} from '#lib/config-forms/definitions/page-base.definition';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { EditRecorder } from './edit-recorder';
 
@@ -89,13 +93,10 @@ export class OnlineConfigManagerService extends EditRecorder {
     });
   }
 
-  addPage(route: string, pageKind: 'PageBasic' | 'PageScrollView'): boolean {
+  addPage(route: string, pageType: PageType): boolean {
     const pageRaw: StoredPage = {
-      class: pageKind,
+      class: '',
       object: {
-        pageType: pageKind,
-        id: ComponentUtils.generatePieceId(pageKind),
-        component: `${pageKind}Component`,
         route,
         backButtonBehavior: 'default',
         backButtonRestricPages: [],
@@ -106,6 +107,7 @@ export class OnlineConfigManagerService extends EditRecorder {
         menu: false,
       },
     };
+    setPageKind(pageRaw, pageType);
     return this.saveConfigRaw({ type: 'addPage', addPageRoute: route, pageRaw });
   }
 

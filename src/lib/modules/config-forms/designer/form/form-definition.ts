@@ -90,6 +90,8 @@ export interface PieceDefinition<Values = never> extends Settings<Values> {
   readonly title?: string;
   /** Offers to add and remove it. Without, a missing piece is made. */
   readonly addText?: string;
+  /** What of it is edited here, in the place of the form of its kind. */
+  readonly items?: readonly FormItem[];
 }
 
 /** A record that the property always holds, with its own items. */

@@ -41,7 +41,7 @@ export class SinglePieceComponent implements OnChanges {
   }
 
   protected get items(): readonly FormItem[] {
-    return layoutPart(this.part.read(this.place.property) as ConfigPiece);
+    return this.place.items ?? layoutPart(this.part.read(this.place.property) as ConfigPiece);
   }
 
   protected add(): void {

@@ -56,7 +56,7 @@ export const pictureForm = formOf<PictureDefinition>({
   ],
 });
 
-function getAssetChoices(): readonly Choice[] {
+export function getAssetChoices(): readonly Choice[] {
   const { assets = [] } = StaticConfig.getWholeConfig();
   return [
     ['Sélectionner une image', null],

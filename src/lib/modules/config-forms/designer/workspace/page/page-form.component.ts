@@ -3,10 +3,13 @@ import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { first, of, skip, switchMap, take } from 'rxjs';
 import type { Observable } from 'rxjs';
+import type { PageType } from '#lib/config-forms/definitions/page-base.definition';
+import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
 import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
+import { setPageKind } from '#lib/config-management/editing/page-kind';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
@@ -17,9 +20,9 @@ import type { StoredPage } from '#lib/documents/config-document';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { ElementClipboardService } from './element-clipboard.service';
 import { ElementPaletteComponent } from './element-palette.component';
-import { pageSettings } from './page-settings';
+import { PAGE_KINDS, pageSettings } from './page-settings';
 
-type PageKind = 'PageBasic' | 'PageScrollView';
+const MOST_RECENT = 3;
 
 /** Chooses the page to work on, which the simulator then shows, adds pages and edits their settings. */
 @Component({
@@ -33,8 +36,9 @@ type PageKind = 'PageBasic' | 'PageScrollView';
 export class PageFormComponent implements FormInHand {
   protected newRoute = '';
   protected areSettingsOpen = false;
-  protected newKind: PageKind = 'PageScrollView';
+  protected readonly pageKinds = PAGE_KINDS;
   protected readonly pageSettings = pageSettings;
+  protected lastSelectedPages: string[] = [];
   /** There while the settings are open. */
   protected page?: OpenPiece;
 
@@ -44,6 +48,7 @@ export class PageFormComponent implements FormInHand {
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
   private readonly openPieces = inject(OpenPiecesService);
+  private chosenKind?: PageType;
 
   protected get routes(): string[] {
     return StaticConfig.pagesRow.map(({ object }) => object.route);
@@ -56,6 +61,21 @@ export class PageFormComponent implements FormInHand {
 
   protected get currentRoute(): string {
     return StaticConfig.currentState.value.currentRoute;
+  }
+
+  /** A new page is like the one on screen, unless another kind was chosen. */
+  protected get newKind(): PageType {
+    const pageType = ConfigBrowserService.getPage(this.currentRoute)?.object.pageType;
+    return this.chosenKind ?? (pageType === 'PageScrollView' ? pageType : 'PageBasic');
+  }
+
+  protected set newKind(kind: PageType) {
+    this.chosenKind = kind;
+  }
+
+  protected selectPage(route: string): void {
+    this.lastSelectedPages = [route, ...this.lastSelectedPages].slice(0, MOST_RECENT);
+    this.changePage(route);
   }
 
   protected changePage(route: string): void {
@@ -116,13 +136,27 @@ export class PageFormComponent implements FormInHand {
     if (!stored) {
       return false;
     }
-    const pageRaw = page.applyTo(stored) as StoredPage;
+    const pageRaw = structuredClone(page.applyTo(stored)) as StoredPage;
+    const { pageType } = pageRaw.object;
+    if (pageType && pageType !== stored.object.pageType) {
+      setPageKind(pageRaw, pageType as PageType);
+    }
     const isSaved = this.manager.saveConfigRaw({ type, updatePageRoute: route, pageRaw });
     if (isSaved) {
       this.openPieces.forget(page);
       this.page = undefined;
     }
     return isSaved;
+  }
+
+  protected changePageName(newRoute: string): void {
+    if (newRoute.trim()) {
+      this.manager.changePageName(newRoute);
+    }
+  }
+
+  protected pageToClipboard(page: OpenPiece): void {
+    ClipboardCopy.copy(JSON.stringify(page.stored));
   }
 
   protected deletePage(): void {
