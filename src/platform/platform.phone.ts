@@ -1,4 +1,5 @@
 import { BrowserCamera } from './camera/browser-camera';
+import { BrowserGallery } from './gallery';
 import { KeptSettings } from './kept-settings';
 import { showNotice } from './notice';
 import { PhoneDevice } from './phone-device';
@@ -42,6 +43,7 @@ export const platform: PhonePlatform = {
   uploads: new BrowserUploads(files, sendForm),
   camera: new BrowserCamera(),
   pictures: new DrawnPictures(),
+  gallery: new BrowserGallery(),
   sharing: new ShareSheet(),
   rotation: new PhoneRotation(),
 

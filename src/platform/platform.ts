@@ -31,6 +31,7 @@ export interface FormAnswer {
 /** What only a phone gives. */
 export interface PhonePlatform extends Platform {
   readonly uploads: Uploads;
+  readonly gallery: Gallery;
   readonly sharing: Sharing;
   readonly rotation: ScreenRotation;
 }
@@ -250,6 +251,12 @@ export interface Pictures {
   /** Fetches what draws them, since the network may go. */
   prepare(): void;
   redraw(picture: Picture, change: PictureChange): Promise<Blob>;
+}
+
+/** The pictures that the phone holds already. */
+export interface Gallery {
+  /** Answers what the user chose; nothing when he gave up. */
+  choose(isMultiple: boolean): Promise<File[]>;
 }
 
 /** Hands content to other applications through the sheet of the phone. */

@@ -38,6 +38,7 @@ export class TestPlatform {
   camera = new TestCamera();
   pictures = new TestPictures();
   sharing = new TestSharing();
+  gallery = { choose: observed(async (): Promise<File[]> => []) };
   rotation = { hold: observed(() => undefined), release: observed(() => undefined) };
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */

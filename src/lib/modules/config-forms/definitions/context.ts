@@ -43,7 +43,9 @@ export interface FormData {
 
 export interface PictureData {
   picturePath?: string;
+  padPath?: string;
   thumbPath?: string;
+  pictureOrientation?: number;
   pictureBlob?: Blob;
   thumbBlob?: Blob;
 }
