@@ -1,5 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
+import {
+  storedPage,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { DragDropService } from './drag-drop.service';
 import type { MarkedPlace } from './simulated-page';
@@ -32,6 +36,7 @@ it.each([
   { x: 300, y: 200, after: 3, beside: -1 },
   { x: 50, y: 310, after: 3, beside: -1 },
 ])('lands at $x, $y after element $after', ({ x, y, after, beside }) => {
+  useConfiguration([storedPage('home')]);
   startDesigner();
   const service = TestBed.inject(DragDropService);
   service.dragged = { kind: 'Label', elementType: 'block' };
