@@ -1,10 +1,11 @@
 // Makes the built web player arrive sooner than Angular's builder leaves it. The program, which the builder has
-// merged, is minified, and asks at once for all files that a part on demand consists of. Every file has a
-// compressed one beside it, for servers that send those.
+// merged, is minified, and asks at once for all files that a part on demand consists of. The page itself holds the
+// script that asks for the configuration. Every file has a compressed one beside it, for servers that send those.
 import { readFile, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
+import { build } from 'rolldown';
 import { minify } from 'rolldown/utils';
 import { root } from './steps.mjs';
 
@@ -21,6 +22,7 @@ if (errors.length > 0) {
   throw new Error(`${program} cannot be minified: ${errors[0].message}`);
 }
 await writeFile(join(folder, program), code);
+await askInPage();
 // Who puts the player on a server edits its environment.
 const fixedFiles = files.filter((file) => file !== 'environment.json');
 await Promise.all(
@@ -58,6 +60,22 @@ function askFor(names) {
     Object.assign(link, { rel: 'modulepreload', href: name });
     document.head.append(link);
   }
+}
+
+/** As a file of its own it would wait for its turn behind the program. */
+async function askInPage() {
+  const { output } = await build({
+    input: join(root, 'src/web/ask-early.ts'),
+    output: { format: 'iife', minify: true },
+    write: false,
+  });
+  const page = join(folder, 'index.html');
+  const text = await readFile(page, 'utf8');
+  const script = `<script>${output[0].code.trim()}</script>`;
+  await writeFile(
+    page,
+    text.replace(/<link rel="preload"[^>]*>/, (link) => link + script),
+  );
 }
 
 async function writeCompressed(file) {

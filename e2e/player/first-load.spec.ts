@@ -1,27 +1,29 @@
 import { expect, test } from '@playwright/test';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { installStopwatch } from '../../scripts/bench/stopwatch.ts';
 import { page as pageOf, piece, serveProject } from './test-project.ts';
 
-test('the first page arrives with at most 160 kB', async ({ page }) => {
+test('the first page arrives with at most 150 kB', async ({ page }) => {
   // A project that opens its database at launch waits for SQLite too.
   const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
   const home = pageOf('home', [piece('Label', { text: 'Home' })]);
   const project = await serveProject([home], withoutDatabase);
   // Its pictures are no part of the player.
   await writeFile(join(project.folder, 'assets.json'), '[]');
-  const sizes: Promise<number>[] = [];
-  page.on('requestfinished', (request) => {
-    // Nor is its configuration.
-    if (request.url().startsWith(project.web)) {
-      sizes.push(request.sizes().then((size) => size.responseHeadersSize + size.responseBodySize));
-    }
-  });
-  await page.goto(project.web);
-  await expect(page.getByText('Home')).toBeVisible();
+  await page.addInitScript(installStopwatch);
+  await page.goto(project.web, { waitUntil: 'commit' });
 
-  const transferred = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+  const transferred = await page.evaluate(async () => {
+    const arrival = await window.stopwatch.arrive('app-element');
+    // What comes behind the first page does not count, nor does the configuration, from another server.
+    const sizes = performance
+      .getEntries()
+      .filter((entry) => entry instanceof PerformanceResourceTiming)
+      .map(({ transferSize, responseEnd }) => (responseEnd < arrival ? transferSize : 0));
+    return sizes.reduce((sum, size) => sum + size, 0);
+  });
   expect(transferred).toBeGreaterThan(100_000);
-  expect(transferred).toBeLessThan(160_000);
+  expect(transferred).toBeLessThan(150_000);
   await project.close();
 });

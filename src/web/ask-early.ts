@@ -5,17 +5,17 @@ import {
   type FirstRequest,
 } from '#lib/config-management/loading/early-answers';
 import { infoOfTagPath, versionPath } from '#lib/config-management/loading/request-path';
-import type { ConfigInfo } from '#lib/documents/config-document';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import type { EnvironmentFile } from '#lib/shared/environment/installation';
+
+let isDatabaseAsked = false;
 
 /** Asks for what the program will need first, while that is still on its way. */
 async function askEarly(): Promise<void> {
   const environment = fetchJson<EnvironmentFile>('environment.json');
   const answers: EarlyAnswers = { environment };
   globalThis.earlyAnswers = answers;
-  if (localStorage.getItem(FIRST_KINDS_SETTING)?.includes('ManageDatabase')) {
-    preload('sqlite3.wasm');
-  }
+  preloadDatabase(localStorage.getItem(FIRST_KINDS_SETTING));
   const last = readFirstRequest();
   const url = last?.url ?? findFirstAddress(await environment);
   if (!url) {
@@ -25,7 +25,10 @@ async function askEarly(): Promise<void> {
   answers.info = { url, answer };
   const { projectCode, configCommitId, lastLiveId } = await answer;
   if (configCommitId && configCommitId !== last?.commitId && !lastLiveId) {
-    preload((await environment).configUrl + versionPath(projectCode, configCommitId));
+    const versionUrl = (await environment).configUrl + versionPath(projectCode, configCommitId);
+    const version = fetchJson<ConfigVersion>(versionUrl);
+    answers.version = { url: versionUrl, answer: version };
+    preloadDatabase(JSON.stringify((await version).configRaw?.globalConfig.object.actionList));
   }
 }
 
@@ -49,12 +52,23 @@ function findFirstAddress(environment: EnvironmentFile): string | null {
     : `${configUrl}${infoOfTagPath(defaultProjectCode, defaultProjectTag ?? '')}?appVersion=1`;
 }
 
-/** The program's own request for the address then takes up this one. */
-function preload(href: string): void {
-  const link = document.createElement('link');
-  Object.assign(link, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous', href });
-  document.head.append(link);
+/** The engine is large. The program's own request for it then takes up this one. */
+function preloadDatabase(launchActions: string | null | undefined): void {
+  if (!isDatabaseAsked && launchActions?.includes('ManageDatabase')) {
+    isDatabaseAsked = true;
+    const link = document.createElement('link');
+    Object.assign(link, {
+      rel: 'preload',
+      as: 'fetch',
+      crossOrigin: 'anonymous',
+      href: 'sqlite3.wasm',
+    });
+    document.head.append(link);
+  }
 }
 
-// The program asks again for what did not come, and tells the user.
-askEarly().catch(() => null);
+// Built pages hold this script twice: in themselves, where it runs at once, and for all others in the program.
+if (!globalThis.earlyAnswers) {
+  // The program asks again for what did not come, and tells the user.
+  askEarly().catch(() => null);
+}

@@ -10,7 +10,7 @@ import type {
 } from '#lib/documents/config-document';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
-import { useEarlyInfo } from './early-info';
+import { useEarlyInfo, useEarlyVersion } from './early-info';
 import { branchPath, infoOfTagPath, path, versionPath } from './request-path';
 
 /** An edit of the live slot. */
@@ -38,7 +38,8 @@ export class ConfigurationServer {
   }
 
   getVersion(code: string, commitId: string): Observable<ConfigVersion> {
-    return this.get(versionPath(code, commitId));
+    const path = versionPath(code, commitId);
+    return useEarlyVersion(`${EnvironmentLoader.getConfigUrl()}${path}`, this.get(path));
   }
 
   getVersionOfLiveSlot(

@@ -1,11 +1,18 @@
-import type { ConfigInfo } from '#lib/documents/config-document';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import type { EnvironmentFile } from '#lib/shared/environment/installation';
+
+/** An answer with the address that was asked. */
+export interface EarlyAnswer<Content> {
+  url: string;
+  answer: Promise<Content>;
+}
 
 /** What the page of a browser asks for while the program is still on its way. */
 export interface EarlyAnswers {
   environment: Promise<EnvironmentFile>;
-  /** Of the configuration, with the address that was asked. */
-  info?: { url: string; answer: Promise<ConfigInfo> };
+  /** Which version the start will load. Null when it has been told. */
+  info?: EarlyAnswer<ConfigInfo> | null;
+  version?: EarlyAnswer<ConfigVersion>;
 }
 
 declare global {

@@ -1,26 +1,43 @@
-import { catchError, from, tap } from 'rxjs';
+import { catchError, defer, from, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { failAfterSilence } from '#lib/actions/http/receive';
-import type { ConfigInfo } from '#lib/documents/config-document';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { FIRST_REQUEST_SETTING } from './early-answers';
-import type { FirstRequest } from './early-answers';
+import type { EarlyAnswer, FirstRequest } from './early-answers';
 
 /** The first request of a start takes the early answer, if that is one to the same question. */
 export function useEarlyInfo(url: string, ask: Observable<ConfigInfo>): Observable<ConfigInfo> {
   const early = globalThis.earlyAnswers;
-  if (!early) {
+  if (!early || early.info === null) {
     return ask;
   }
-  globalThis.earlyAnswers = undefined;
-  const answer =
-    early.info?.url === url
-      ? from(early.info.answer).pipe(
-          failAfterSilence(TIMERS.longestSilence),
-          catchError(() => ask),
-        )
-      : ask;
-  return answer.pipe(tap(({ configCommitId }) => noteFirstRequest(url, configCommitId)));
+  const { info } = early;
+  early.info = null;
+  return take(info, url, ask).pipe(
+    tap(({ configCommitId }) => noteFirstRequest(url, configCommitId)),
+  );
+}
+
+export function useEarlyVersion(url: string, ask: Observable<ConfigVersion>): typeof ask {
+  return defer(() => {
+    const version = globalThis.earlyAnswers?.version;
+    delete globalThis.earlyAnswers?.version;
+    return take(version, url, ask);
+  });
+}
+
+function take<Content>(
+  early: EarlyAnswer<Content> | undefined,
+  url: string,
+  ask: Observable<Content>,
+): Observable<Content> {
+  return early?.url === url
+    ? from(early.answer).pipe(
+        failAfterSilence(TIMERS.longestSilence),
+        catchError(() => ask),
+      )
+    : ask;
 }
 
 function noteFirstRequest(url: string, commitId?: string): void {
