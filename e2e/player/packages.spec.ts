@@ -104,7 +104,7 @@ function watchVersions(page: Page): string[] {
 async function followProject(page: Page): Promise<void> {
   await page.getByRole('switch').tap();
   await page.getByRole('combobox').selectOption('Rounds');
-  await page.getByText('Lancer').tap();
+  await page.getByText('Start').tap();
   await page.getByText('Open the list').tap();
 }
 
@@ -138,7 +138,7 @@ test('a phone that follows a designer runs the newest library, and keeps its pag
   const seenLater = watchVersions(opened);
   await page.close();
   await opened.goto(project.phone);
-  await expect(opened.getByText('Lancer')).toBeVisible();
+  await expect(opened.getByText('Start')).toBeVisible();
   expect(seenLater).toEqual(['one']);
   expect(await countDownloads()).toBe(2);
 });
@@ -152,15 +152,15 @@ test('a package that somebody changed never runs', async ({ page }) => {
   await expect(page.getByRole('alert')).toContainText('error during first app loading');
   publish('one');
   await page.reload();
-  await expect(page.getByText('Lancer')).toBeVisible();
+  await expect(page.getByText('Start')).toBeVisible();
 
   publish('two', changeOneByte);
   await page.reload();
   await expect(page.getByText('is damaged or not genuine, so it does not run')).toBeVisible();
-  await expect(page.getByText('Lancer')).toBeVisible();
+  await expect(page.getByText('Start')).toBeVisible();
   publish('two');
   await page.reload();
-  await expect(page.getByText('Lancer')).toBeVisible();
+  await expect(page.getByText('Start')).toBeVisible();
   expect(seen).toEqual(['one', 'one', 'two']);
 });
 

@@ -32,7 +32,7 @@ for (const build of ['web', 'phone'] as const) {
     const list = page.getByRole('combobox');
     const openList = async (): Promise<void> => {
       if (build === 'web') {
-        await page.getByText('Charger une application').click();
+        await page.getByText('Open an application').click();
       }
     };
     await serve('ConfigManagerMulti');
@@ -49,7 +49,7 @@ for (const build of ['web', 'phone'] as const) {
     await page.goto(project[build]);
     await openList();
     await list.selectOption('Parts');
-    await page.getByText('Lancer').click();
+    await page.getByText('Start').click();
     await expect(page.getByText('Parts are here')).toBeVisible();
   });
 

@@ -26,6 +26,7 @@ test.describe('on a phone', () => {
     await open(page, 'phone');
     await expect(page).toHaveURL(/dynamic-page/);
     await expect(page.getByText('4 à faire')).toBeVisible();
+    await expect(page.getByText('Oven, yearly check')).toBeVisible();
     const text = await page.locator('app-dynamic-page').innerText();
     await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
 

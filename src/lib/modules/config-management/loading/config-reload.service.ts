@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { Subject } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
@@ -34,6 +35,9 @@ const HOST_RELOAD = '/app-init/reload';
 /** Loads a configuration again, in the way that a scenario stands for. */
 @Injectable({ providedIn: 'root' })
 export class ConfigReloadService {
+  /** Emits when the loading page that is open has to begin anew. */
+  readonly restarts = new Subject<void>();
+
   private readonly router = inject(Router);
   private readonly localStorage = inject(ConfigLocalStorageService);
   private readonly backButton = inject(BackButtonService);
@@ -50,7 +54,7 @@ export class ConfigReloadService {
     StaticConfig.emptyConfigs();
     this.backButton.resetNavigationHistory();
     const staysOnHost = scenario === 'WebSaveConfig' || scenario === 'WebAutoRedirection';
-    void this.router.navigateByUrl(staysOnHost ? LOADING_PAGE : HOST_RELOAD);
+    this.open(staysOnHost ? LOADING_PAGE : HOST_RELOAD);
   }
 
   /** Loads the current project and returns to its page. */
@@ -63,7 +67,16 @@ export class ConfigReloadService {
       null,
       true,
     );
-    void this.router.navigateByUrl(LOADING_PAGE);
+    this.open(LOADING_PAGE);
+  }
+
+  /** A router does not open again what it shows, but gives up the page that it was about to open. */
+  private open(address: string): void {
+    const isShown = this.router.url === address;
+    void this.router.navigateByUrl(address);
+    if (isShown) {
+      this.restarts.next();
+    }
   }
 
   private recordNextLoad(

@@ -5,6 +5,10 @@ import { BehaviorSubject, type Observable, Subject, defer, of, throwError } from
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import {
+  ConfigReloadService,
+  LOADING_PAGE,
+} from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { type ConfigLoadingState, StaticConfig } from '#lib/config-management/state/static-config';
@@ -57,6 +61,7 @@ function start({ load = of(1), actions = of(new ActionsReport()), settings, save
         provide: ConfigLocalStorageService,
         useValue: {
           applyNextLoad,
+          saveReloadConfig: vi.fn(),
           restoreFromCurrentStatePossible: () => !!savedRoute,
           getSavedState: () => ({ pageData: { currentRoute: savedRoute } }),
         },
@@ -156,4 +161,15 @@ it('opens the page again without a load once a browser holds everything', () => 
   expect(states).toEqual(
     Config.IS_WEB ? ['fullLoaded', 'started', 'fullReloaded'] : ['fullLoaded'],
   );
+});
+
+it('begins anew when another load is asked for meanwhile', () => {
+  const loads = [new Subject(), of(1)];
+  const { opened, load } = start({ load: defer(() => loads.shift()!) });
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(LOADING_PAGE);
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(false);
+  TestBed.inject(ConfigReloadService).reloadCurrentPage();
+  expect(load).toHaveBeenCalledTimes(2);
+  expect(TestBed.inject(Router).navigate).toHaveBeenCalledOnce();
+  expect(opened).toEqual([]);
 });

@@ -20,6 +20,7 @@ import {
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { readNextLoading } from '#lib/config-management/settings/next-loading';
@@ -68,10 +69,22 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   private readonly evalService = inject(EvalService);
   private readonly translate = inject(TranslateService);
   private readonly router = inject(Router);
+  private readonly restarts = inject(ConfigReloadService).restarts.subscribe(() => this.begin());
   /** Ends with the page, and with it a load that is still under way. */
-  private readonly subscriptions = new Subscription();
+  private subscriptions = new Subscription();
 
   ngOnInit(): void {
+    this.begin();
+  }
+
+  ngOnDestroy(): void {
+    this.restarts.unsubscribe();
+    this.subscriptions.unsubscribe();
+  }
+
+  private begin(): void {
+    this.subscriptions.unsubscribe();
+    this.subscriptions = new Subscription();
     const keepsVersion = this.isWeb || readNextLoading()?.keepsVersion;
     if (keepsVersion && isFullyLoaded(StaticConfig.configLoading.value)) {
       StaticConfig.configLoading.next('started');
@@ -89,10 +102,6 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
         .pipe(filter(isFullyLoaded))
         .subscribe(() => this.redirectAfterLoading()),
     );
-  }
-
-  ngOnDestroy(): void {
-    this.subscriptions.unsubscribe();
   }
 
   /** Also called when the network is back. */
