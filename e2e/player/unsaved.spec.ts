@@ -21,7 +21,8 @@ for (const build of ['web', 'phone'] as const) {
     await openVisit();
     await remarks.fill('Ring twice.');
     await goBack();
-    await page.getByRole('button', { name: 'Stay' }).click();
+    await expect(page.getByRole('button', { name: 'Stay' })).toBeFocused();
+    await page.keyboard.press('Enter');
     await expect(question).toHaveCount(0);
     // Another step back is no answer.
     await goBack();

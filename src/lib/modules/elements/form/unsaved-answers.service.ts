@@ -72,6 +72,7 @@ export class UnsavedAnswersService implements OnDestroy {
           message: translate('unsaved_message'),
           confirmButtonText: translate('unsaved_leave'),
           cancelButtonText: translate('unsaved_stay'),
+          hasFocusOnCancel: true,
         },
         label: title,
         width: '360px',

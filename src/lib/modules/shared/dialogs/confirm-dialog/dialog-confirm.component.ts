@@ -9,6 +9,8 @@ export interface DialogConfirmData {
   confirmButtonText?: string;
   cancelButtonText?: string;
   displayCancel?: boolean;
+  /** Who presses Enter at once does not agree. */
+  hasFocusOnCancel?: boolean;
 }
 
 /** Asks the user to agree. Closes with true, or with an empty text when he does not. */
@@ -22,11 +24,21 @@ export interface DialogConfirmData {
     <p>{{ data.message }}</p>
     <div class="confirm-buttons">
       @if (data.displayCancel) {
-        <button type="button" class="confirm-cancel" (click)="overlayRef.close('')">
+        <button
+          type="button"
+          class="confirm-cancel"
+          [appInitialFocus]="!!data.hasFocusOnCancel"
+          (click)="overlayRef.close('')"
+        >
           {{ data.cancelButtonText }}
         </button>
       }
-      <button appInitialFocus type="button" class="confirm-yes" (click)="overlayRef.close(true)">
+      <button
+        type="button"
+        class="confirm-yes"
+        [appInitialFocus]="!data.hasFocusOnCancel"
+        (click)="overlayRef.close(true)"
+      >
         {{ data.confirmButtonText }}
       </button>
     </div>
