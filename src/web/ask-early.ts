@@ -67,7 +67,7 @@ function preloadDatabase(launchActions: string | null | undefined): void {
   }
 }
 
-// Built pages hold this script twice: in themselves, where it runs at once, and for all others in the program.
+// The built page runs this at once (`shrink-build.mjs`). In a page that does not, the program begins with it.
 if (!globalThis.earlyAnswers) {
   // The program asks again for what did not come, and tells the user.
   askEarly().catch(() => null);

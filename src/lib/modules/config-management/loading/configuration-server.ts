@@ -10,7 +10,7 @@ import type {
 } from '#lib/documents/config-document';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
-import { useEarlyInfo, useEarlyVersion } from './early-info';
+import { useEarlyInfo, useEarlyVersion } from './use-early-answers';
 import { branchPath, infoOfTagPath, path, versionPath } from './request-path';
 
 /** An edit of the live slot. */

@@ -11,8 +11,8 @@ interface StepState {
 }
 
 /**
- * Gives what opens over a page, or would be lost with it, a step of its own in the history of the browser. So the browser's way
- * back closes it, or asks first, and stays on the page.
+ * Gives what opens over a page, or would be lost with it, a step of its own in the history of the browser.
+ * So the browser's way back closes it, or asks first, and stays on the page.
  */
 @Injectable({ providedIn: 'root' })
 export class OverlayHistoryService {

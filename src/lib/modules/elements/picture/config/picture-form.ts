@@ -7,7 +7,7 @@ import {
   style,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { getAssetChoices } from '#lib/config-forms/designer/form/asset-choices';
 import type { PictureDefinition } from '#lib/elements/picture/picture.definition';
 
 /** How a picture fills its box. */
@@ -55,11 +55,3 @@ export const pictureForm = formOf<PictureDefinition>({
     ]),
   ],
 });
-
-export function getAssetChoices(): readonly Choice[] {
-  const { assets = [] } = StaticConfig.getWholeConfig();
-  return [
-    ['Sélectionner une image', null],
-    ...assets.map(({ name, assetName }): Choice => [name, assetName]),
-  ];
-}

@@ -22,6 +22,7 @@ import { entryItems, groupItems } from './flow-entry-items';
   imports: [FormItemsComponent],
   templateUrl: './page-flow.component.html',
   styleUrl: './page-flow.component.css',
+  host: { '(change)': 'check()', '(click)': 'check()' },
   // Form items draw the fields.
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -31,6 +32,7 @@ export class PageFlowComponent {
   protected readonly entryItems = entryItems;
   protected readonly groupItems = groupItems;
   protected readonly opened = new Set<string>();
+  protected faults: string[] = [];
 
   protected readonly edited = inject(EditedFlowsService);
   protected readonly settings = inject(EditedSettingsService);
@@ -39,6 +41,7 @@ export class PageFlowComponent {
 
   constructor() {
     this.edited.refresh();
+    this.check();
   }
 
   protected get route(): string {
@@ -54,8 +57,9 @@ export class PageFlowComponent {
     );
   }
 
-  protected get faults(): string[] {
-    return findFailingLinks(this.edited.flows);
+  /** Runs after each edit: a project has many flows, and the page is checked at every key. */
+  protected check(): void {
+    this.faults = findFailingLinks(this.edited.flows);
   }
 
   protected partOf(flow: DisplayedFlow): EditedPart {

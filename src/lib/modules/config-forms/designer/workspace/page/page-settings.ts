@@ -2,6 +2,7 @@ import type {
   BackgroundImage,
   PageBaseDefinition,
 } from '#lib/config-forms/definitions/page-base.definition';
+import { getAssetChoices } from '#lib/config-forms/designer/form/asset-choices';
 import {
   choice,
   code,
@@ -14,7 +15,6 @@ import {
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
-import { getAssetChoices } from '#lib/elements/picture/config/picture-form';
 
 export const PAGE_KINDS: readonly Choice[] = [
   ['Scroll', 'PageScrollView'],

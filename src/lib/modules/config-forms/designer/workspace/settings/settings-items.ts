@@ -22,7 +22,7 @@ import type { CognitoIdentity } from '#lib/config-management/global-pieces/cogni
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import type { ApiHeaderEntry, GlobalVariable, PlatformTexts } from '#lib/documents/config-document';
 import { DatabaseManagerFormComponent } from './database/database-manager-form.component';
-import { flowItems } from './flow-items';
+import { flowItems } from '#lib/config-forms/designer/workspace/flows/flow-items';
 
 type Settings = ProjectGlobalConfig;
 

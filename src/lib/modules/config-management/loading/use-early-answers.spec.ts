@@ -1,6 +1,6 @@
 import { firstValueFrom, of } from 'rxjs';
 import type { EnvironmentFile } from '#lib/shared/environment/installation';
-import { useEarlyInfo } from './early-info';
+import { useEarlyInfo } from './use-early-answers';
 
 const early = { projectCode: 'early', tag: 'PROD', configCommitId: 'c1' };
 const asked = { projectCode: 'asked', tag: 'PROD', configCommitId: 'c2' };

@@ -19,6 +19,7 @@ export function useEarlyInfo(url: string, ask: Observable<ConfigInfo>): Observab
   );
 }
 
+/** So does the request for the version that it was told. */
 export function useEarlyVersion(url: string, ask: Observable<ConfigVersion>): typeof ask {
   return defer(() => {
     const version = globalThis.earlyAnswers?.version;

@@ -11,13 +11,13 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 import type { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
-import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
 import type {
   Flow,
   FlowReadVariable,
   FlowWriteVariable,
   PageGroup,
 } from '#lib/documents/config-document';
+import { findFailingLinks } from './failing-links';
 
 const own = { isOwn: true };
 /** An emptied list is stored as one empty name, as it always was. */
