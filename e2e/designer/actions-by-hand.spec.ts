@@ -1,6 +1,6 @@
 import { type Locator, type Page, expect, test } from '@playwright/test';
 import type { TestProject } from '../player/test-project.ts';
-import { expectAccessible, launch, serveDesigner } from './designer-page.ts';
+import { choosePage, expectAccessible, launch, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.slow();
@@ -119,7 +119,7 @@ test('a sign-in is made whose actions depend on each other, and works offline to
   await enter('Workshop-1');
   await expect(application(page).getByLabel('New password')).toBeVisible();
 
-  await page.getByLabel('Page', { exact: true }).selectOption('by hand');
+  await choosePage(page, 'by hand');
   await context.setOffline(true);
   await enter('Workshop-1');
   await expect(application(page).getByLabel('New password')).toBeVisible();

@@ -42,6 +42,12 @@ export async function waitForProject(page: Page): Promise<void> {
   });
 }
 
+/** Shows a page of the project in the simulator. */
+export async function choosePage(page: Page, route: string): Promise<void> {
+  await page.getByLabel('Page', { exact: true }).click();
+  await page.getByRole('option', { name: route, exact: true }).click();
+}
+
 /** Pushes all that is waiting. */
 export async function push(page: Page, description: string): Promise<void> {
   await page.getByRole('button', { name: 'commit(s) en attente' }).click();

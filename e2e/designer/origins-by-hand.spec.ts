@@ -1,5 +1,5 @@
 import { type Page, expect, test } from '@playwright/test';
-import { launch, serveDesigner, waitForProject } from './designer-page.ts';
+import { choosePage, launch, serveDesigner, waitForProject } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.setTimeout(120_000);
@@ -9,7 +9,7 @@ const field = (page: Page, name: string) =>
   page.locator('#display-element-form').getByLabel(name, { exact: true });
 
 async function openPage(page: Page, route: string): Promise<void> {
-  await page.getByLabel('Page', { exact: true }).selectOption(route);
+  await choosePage(page, route);
   await expect(application(page).getByRole('heading', { name: route })).toBeAttached();
 }
 

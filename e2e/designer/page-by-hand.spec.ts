@@ -1,5 +1,5 @@
 import { type Locator, type Page, expect, test } from '@playwright/test';
-import { expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
+import { choosePage, expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.setTimeout(150_000);
@@ -80,7 +80,7 @@ test('a page with a form and a list is built by hand, and works on a phone', asy
   await field('Eval text').fill('pageData.document.work');
   await save();
 
-  await page.getByLabel('Page', { exact: true }).selectOption('home');
+  await choosePage(page, 'home');
   await expect(application.getByText("Today's round")).toBeVisible();
   await kind('Simple button').click();
   await field('Texte du bouton').fill('Orders');

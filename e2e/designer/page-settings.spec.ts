@@ -14,7 +14,16 @@ test('a page gets a picture behind it, another way back, kind and name', async (
     await expect(settings.getByText('pas encore enregistré')).toHaveCount(0);
   };
   await page.getByRole('tab', { name: 'Modifier une page' }).click();
-  await page.getByLabel('Page', { exact: true }).selectOption('customers');
+
+  const picker = page.getByLabel('Page', { exact: true });
+  await picker.fill('CUSTOM');
+  const proposals = page.getByRole('listbox', { name: 'Pages' }).getByRole('option');
+  await expect(proposals).toHaveText(['customers', 'new-customer', 'customer']);
+  await picker.press('Enter');
+  await picker.fill('nowhere');
+  await picker.press('Enter');
+  await picker.press('Tab');
+  await expect(picker).toHaveValue('customers');
   await settings.getByText('Modifier la page').click();
 
   await settings.getByRole('button', { name: 'Ajouter une image' }).click();
@@ -35,7 +44,7 @@ test('a page gets a picture behind it, another way back, kind and name', async (
 
   await settings.getByLabel('Changement nom').fill('clients');
   await settings.getByRole('button', { name: 'Modifier', exact: true }).click();
-  await expect(page.getByLabel('Page', { exact: true })).toHaveValue('clients');
+  await expect(picker).toHaveValue('clients');
   await expect(application.getByText('Boulangerie Petit')).toBeVisible();
 
   await project.close();

@@ -1,6 +1,7 @@
 import { type Browser, type Page, expect, test } from '@playwright/test';
 import type { TestProject } from '../player/test-project.ts';
 import {
+  choosePage,
   expectAccessible,
   launch,
   push,
@@ -151,7 +152,7 @@ test('a branch goes back to an older version, and edits that wait lie on top', a
 
   await changeText(page, "Today's round", 'Another round');
   await push(page, 'A change to regret');
-  await page.getByLabel('Page', { exact: true }).selectOption('projects');
+  await choosePage(page, 'projects');
   await changeText(page, 'Other applications', 'More applications');
 
   await tab(page, 'Versions de config');
@@ -160,6 +161,6 @@ test('a branch goes back to an older version, and edits that wait lie on top', a
   await waitForProject(page);
   await expect(simulator(page).getByText('More applications')).toBeVisible();
   await tab(page, 'Modifier une page');
-  await page.getByLabel('Page', { exact: true }).selectOption('home');
+  await choosePage(page, 'home');
   await expect(simulator(page).getByText("Today's round")).toBeVisible();
 });

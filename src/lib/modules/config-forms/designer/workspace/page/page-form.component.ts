@@ -20,6 +20,7 @@ import type { StoredPage } from '#lib/documents/config-document';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { ElementClipboardService } from './element-clipboard.service';
 import { ElementPaletteComponent } from './element-palette.component';
+import { PagePickerComponent } from './page-picker.component';
 import { PAGE_KINDS, pageSettings } from './page-settings';
 
 const MOST_RECENT = 3;
@@ -27,7 +28,7 @@ const MOST_RECENT = 3;
 /** Chooses the page to work on, which the simulator then shows, adds pages and edits their settings. */
 @Component({
   selector: 'app-page-form-cmp',
-  imports: [ElementPaletteComponent, FormItemsComponent, FormsModule],
+  imports: [ElementPaletteComponent, FormItemsComponent, FormsModule, PagePickerComponent],
   templateUrl: './page-form.component.html',
   host: { class: 'strip' },
   providers: [{ provide: FormInHand, useExisting: PageFormComponent }],
