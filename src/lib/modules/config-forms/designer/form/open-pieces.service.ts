@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { StoredPiece } from '#lib/documents/config-document';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { OpenPiece } from './open-piece';
 
@@ -33,8 +34,8 @@ export class OpenPiecesService {
     this.pieces.delete(id);
   }
 
-  /** Takes over what was changed elsewhere, and keeps what was typed. */
-  reread(): void {
+  /** Takes over what was changed elsewhere, keeps what was typed, and shows the element in hand anew. */
+  reread(idInHand: string | undefined): void {
     const { changed } = this;
     this.pieces.clear();
     for (const typed of changed) {
@@ -50,6 +51,10 @@ export class OpenPiecesService {
           .forEach((name) => piece.write(name, source.read(name)));
         this.pieces.set(piece.id, piece);
       }
+    }
+    const inHand = idInHand && ConfigBrowserService.getConfigPieceById(idInHand);
+    if (inHand) {
+      StaticOnlineConfig.updateFocusedElement(inHand);
     }
   }
 

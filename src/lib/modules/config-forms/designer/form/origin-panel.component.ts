@@ -4,12 +4,14 @@ import { getPotentialOrigins } from '#lib/config-management/editing/origins';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import type { StoredPiece } from '#lib/documents/config-document';
-import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import type { EditedPart } from './edited-part';
 import { applyOriginTo, getStored } from './follow-origin';
+import { OpenPiece } from './open-piece';
+import { OpenPiecesService } from './open-pieces.service';
 
 /** Makes a piece an origin that others can follow, or lets it follow one. */
 @Component({
@@ -30,9 +32,9 @@ export class OriginPanelComponent implements OnChanges {
     "existants dans les cibles mais pas dans l'origine.\n\nPar exemple si l'origine est est dropdown, on " +
     "conservera les options étant uniquement dans les cibles et pas dans l'origine";
 
-  private readonly form = inject(FormInHand);
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
+  private readonly openPieces = inject(OpenPiecesService);
 
   ngOnChanges(): void {
     this.potentialOrigins = getPotentialOrigins(getStored(this.part));
@@ -72,19 +74,25 @@ export class OriginPanelComponent implements OnChanges {
     });
   }
 
-  /** Saves the piece in hand, and brings what follows this one in step. */
-  protected save(removeOrphans: boolean): void {
-    const { id } = this.part;
-    this.form.save().subscribe((isSaved) => {
-      const elementRaw = ConfigBrowserService.getConfigPieceById(id);
-      if (isSaved && removeOrphans && elementRaw) {
-        this.manager.saveConfigRaw({
-          type: 'updateElement',
-          updatePageRoute: StaticConfig.currentState.value.currentRoute,
-          elementRaw,
-          orphanRemove: true,
-        });
-      }
-    });
+  /** Saves this piece alone, with what was typed in it, and brings all that follows it in step. */
+  protected save(orphanRemove: boolean): void {
+    const { id, root } = this.part;
+    const inHand = StaticOnlineConfig.focusedElement.value.raw?.object.id;
+    const stored = ConfigBrowserService.getConfigPieceById(root.id);
+    const edited =
+      stored && root instanceof OpenPiece ? root.applyTo(stored) : getStored(this.part);
+    const elementRaw = ConfigBrowserService.recursiveFindElement(edited, id);
+    const updatePageRoute = StaticConfig.currentState.value.currentRoute;
+    if (
+      elementRaw &&
+      this.manager.saveConfigRaw({
+        type: 'updateElement',
+        updatePageRoute,
+        elementRaw,
+        orphanRemove,
+      })
+    ) {
+      this.openPieces.reread(inHand);
+    }
   }
 }

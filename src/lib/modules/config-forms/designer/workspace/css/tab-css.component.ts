@@ -4,7 +4,6 @@ import { findNameFault } from '#lib/config-management/editing/class-name';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { findElementsAndPathUsingStyleClass } from '#lib/config-management/tree/style-class-uses';
 import type { StyleClassUse } from '#lib/config-management/tree/style-class-uses';
 import type { StyleClass } from '#lib/documents/config-document';
@@ -61,12 +60,7 @@ export class TabCssComponent {
       return;
     }
     this.searchElementsForAllCssClass();
-    this.openPieces.reread();
-    const focused = StaticOnlineConfig.focusedElement.value.raw?.object.id;
-    const stored = focused && ConfigBrowserService.getConfigPieceById(focused);
-    if (stored) {
-      StaticOnlineConfig.updateFocusedElement(stored);
-    }
+    this.openPieces.reread(StaticOnlineConfig.focusedElement.value.raw?.object.id);
   }
 
   private searchElementsForAllCssClass(): void {

@@ -94,10 +94,6 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     this.show(piece);
   }
 
-  save(): Observable<boolean> {
-    return of(!this.piece || this.saveElement(this.piece));
-  }
-
   saveWithStyles(): void {
     if (this.piece) {
       this.saveElement(this.piece, 'updateElementAndStyle');
@@ -108,14 +104,14 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
   protected saveElement(
     piece: OpenPiece,
     type: 'updateElement' | 'updateElementAndStyle' = 'updateElement',
-  ): boolean {
+  ): void {
     if (piece.changeCount === 0 && type === 'updateElement') {
-      return true;
+      return;
     }
     const stored = ConfigBrowserService.getConfigPieceById(piece.id);
     if (!stored) {
       this.notices.show(`L'élément ${piece.id} n'existe plus dans la configuration`);
-      return false;
+      return;
     }
     const isSaved = this.manager.saveConfigRaw({
       type,
@@ -127,7 +123,6 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
       this.openPieces.forget(piece);
       this.show(piece);
     }
-    return isSaved;
   }
 
   /** With what was typed, and with what was dropped into it since the form opened. */

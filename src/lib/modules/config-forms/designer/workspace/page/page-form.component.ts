@@ -1,8 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
-import { first, of, skip, switchMap, take } from 'rxjs';
-import type { Observable } from 'rxjs';
+import { first, skip, switchMap, take } from 'rxjs';
 import type { PageType } from '#lib/config-forms/definitions/page-base.definition';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
@@ -124,18 +123,14 @@ export class PageFormComponent implements FormInHand {
     }
   }
 
-  save(): Observable<boolean> {
-    return of(!this.page || this.savePage(this.page));
-  }
-
   protected savePage(
     page: OpenPiece,
     type: 'updatePage' | 'updatePageAndStyle' = 'updatePage',
-  ): boolean {
+  ): void {
     const route = this.currentRoute;
     const stored = this.manager.getPageConfigRaw(route);
     if (!stored) {
-      return false;
+      return;
     }
     const pageRaw = structuredClone(page.applyTo(stored)) as StoredPage;
     const { pageType } = pageRaw.object;
@@ -147,7 +142,6 @@ export class PageFormComponent implements FormInHand {
       this.openPieces.forget(page);
       this.page = undefined;
     }
-    return isSaved;
   }
 
   protected changePageName(newRoute: string): void {

@@ -1,6 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { Observable } from 'rxjs';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
@@ -20,13 +19,13 @@ export class GlobalConfigComponent implements FormInHand {
   protected readonly items = settingsItems;
   protected readonly settings = inject(EditedSettingsService);
 
-  save(): Observable<boolean> {
-    return this.settings.save();
+  protected save(): void {
+    this.settings.save().subscribe();
   }
 
   /** A style of an action's page is saved with the next save of its page. */
   saveWithStyles(): void {
-    this.save().subscribe();
+    this.save();
   }
 
   protected copyGlobalConfigToClipboard(): void {

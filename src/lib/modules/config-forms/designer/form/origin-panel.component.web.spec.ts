@@ -1,0 +1,58 @@
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
+import { startDesigner } from '#lib/config-management/online/testing/designer';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import {
+  registerTestKinds,
+  storedPage,
+  storedPiece,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { useTestPlatform } from '../../../../../platform/testing/test-platform';
+import { OpenPiecesService } from './open-pieces.service';
+import { OriginPanelComponent } from './origin-panel.component';
+
+useTestPlatform();
+
+const find = (id: string) => ConfigBrowserService.getConfigPieceById(id) as StoredPiece;
+
+it.each([
+  { button: 'NE PAS Supprimer', left: 1 },
+  { button: 'SUPPRIMER', left: 0 },
+])('saves an origin in one commit: $button', async ({ button, left }) => {
+  registerTestKinds();
+  const inner = storedPiece('Panel', 'origin', { inheritData: { isOrigin: true } });
+  const follower = storedPiece('Panel', 'follower', {
+    inheritData: { origin: 'origin' },
+    elements: [storedPiece('Panel', 'own')],
+  });
+  const outer = storedPiece('Panel', 'outer', { elements: [inner] });
+  useConfiguration([storedPage('home', { elements: [outer, follower] })]);
+  const { pending } = startDesigner();
+  StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
+  StaticOnlineConfig.updateFocusedElement(find('outer'));
+
+  const openPieces = TestBed.inject(OpenPiecesService);
+  const piece = openPieces.open(find('outer'));
+  piece.write('text', 'still typed');
+  const part = piece.part(piece.readList('elements')[0]);
+  part.write('text', 'to save');
+  const panel = TestBed.createComponent(OriginPanelComponent);
+  panel.componentRef.setInput('part', part);
+  panel.detectChanges();
+  const buttons = (panel.nativeElement as HTMLElement).querySelectorAll('button');
+  [...buttons].find(({ textContent }) => textContent.trim().startsWith(button))?.click();
+
+  expect(find('follower').object).toMatchObject({ text: 'to save' });
+  expect(find('follower').object['elements']).toHaveLength(left);
+  expect(await pending.countCommits('1234', 'dev')).toBe(1);
+  expect(StaticOnlineConfig.focusedElement.value.raw).toBe(find('outer'));
+  expect(openPieces.changed.map(({ id, changeCount }) => [id, changeCount])).toEqual([
+    ['outer', 1],
+  ]);
+  expect(openPieces.changed[0].read('text')).toBe('still typed');
+  await pending.changeCommits('1234', 'dev', () => []);
+});
