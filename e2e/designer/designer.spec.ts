@@ -15,6 +15,8 @@ test('a label is changed, kept over a restart, pushed, and on the next phone', a
   const application = page.locator('#app-emulator');
   const pending = (count: number) =>
     page.getByRole('button', { name: `${count} commit(s) en attente` });
+  const isClosingAsked = () =>
+    page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));
   await launch(page, project);
   await expect(pending(0)).toBeEnabled();
 
@@ -28,9 +30,11 @@ test('a label is changed, kept over a restart, pushed, and on the next phone', a
   await expect(page.getByLabel('Texte du bouton', { exact: true })).toBeVisible();
   await application.getByText("Today's round").click({ button: 'right' });
   await expect(text).toHaveValue('Rounds of the day');
+  await expect.poll(isClosingAsked).toBe(true);
   await text.press('Enter');
   await expect(application.getByText('Rounds of the day')).toBeVisible();
   await expect(pending(1)).toBeVisible();
+  await expect.poll(isClosingAsked).toBe(false);
 
   await page.reload();
   await page.getByRole('button', { name: 'Charger projet en cours' }).click();

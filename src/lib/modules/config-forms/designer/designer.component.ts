@@ -1,12 +1,24 @@
-import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  NgZone,
+  ViewEncapsulation,
+  inject,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { auditTime } from 'rxjs';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ClosingQuestion } from '#lib/shared/utils/closing-question';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
 import { UnsavedChangesService } from './form/unsaved-changes.service';
 import { SimulatorComponent } from './simulator/simulator.component';
 import { OnlineConfigFormComponent } from './workspace/online-config-form.component';
+
+/** Until something typed counts as unsaved for the browser, in milliseconds. */
+const LOOK_AFTER = 200;
 
 /** The designer's screen: the workspace on the left, and on the right the application that is made in it. */
 @Component({
@@ -26,7 +38,6 @@ import { OnlineConfigFormComponent } from './workspace/online-config-form.compon
   host: {
     lang: 'fr',
     class: 'designer window',
-    '(window:beforeunload)': 'warnOfLoss($event)',
     '(window:error)': 'tellFailure($event)',
   },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -38,17 +49,15 @@ export class DesignerComponent {
 
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
+    const closingQuestion = new ClosingQuestion();
+    inject(NgZone)
+      .onStable.pipe(auditTime(LOOK_AFTER), takeUntilDestroyed())
+      .subscribe(() => (closingQuestion.isNeeded = this.unsavedChanges.names.length > 0));
   }
 
   /** The application brings a main part of its own, unless tests run in its place. */
   protected get isAlone(): boolean {
     return StaticConfig.configLoading.value === 'no' || this.parameters.isGenymotion();
-  }
-
-  protected warnOfLoss(event: Event): void {
-    if (this.unsavedChanges.names.length > 0) {
-      event.preventDefault();
-    }
   }
 
   /** A wrong expression ends in the console of its users. Here somebody can mend it. */

@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 import { EMPTY, concatMap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { Config } from '#lib/shared/config';
+import { ClosingQuestion } from '#lib/shared/utils/closing-question';
 
 /** Emits whether the user gives up what he typed, then ends. */
 export type AskToLeave = () => Observable<boolean>;
@@ -9,19 +11,23 @@ export type AskToLeave = () => Observable<boolean>;
 @Injectable({ providedIn: 'root' })
 export class UnsavedPageService {
   private readonly questions = new Set<AskToLeave>();
+  private readonly closingQuestion = new ClosingQuestion();
 
   /** Has the question asked until it is withdrawn, or the page may be left. */
   add(question: AskToLeave): void {
     this.questions.add(question);
+    this.closingQuestion.isNeeded = Config.IS_WEB;
   }
 
   withdraw(question: AskToLeave): void {
     this.questions.delete(question);
+    this.closingQuestion.isNeeded = Config.IS_WEB && this.questions.size > 0;
   }
 
   /** Lets the page be left without a question: its project takes care of what was typed. */
   letGo(): void {
     this.questions.clear();
+    this.closingQuestion.isNeeded = false;
   }
 
   /** Leaves the page: at once, unless something would be lost. Ends without a value when the user stays. */
