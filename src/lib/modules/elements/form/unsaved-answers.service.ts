@@ -6,6 +6,7 @@ import { Subscription, defer, filter, finalize, map, of } from 'rxjs';
 import type { FormData } from '#lib/config-forms/definitions/context';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { getFormValue } from '#lib/elements/framework/form-value';
@@ -15,6 +16,8 @@ import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialo
 import { OverlayHistoryService } from '#lib/shared/dialogs/overlay-history.service';
 import type { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { holdsAnswers } from './holds-answers';
 
 /** Asks the user before the answers of a form are lost with its page. */
 @Injectable()
@@ -24,6 +27,7 @@ export class UnsavedAnswersService implements OnDestroy {
   private readonly translateService = inject(TranslateService);
   private readonly overlayService = inject(OverlayService);
   private readonly overlayHistory = inject(OverlayHistoryService);
+  private readonly updateStore = inject(UpdateStoreService);
 
   private listeners = Subscription.EMPTY;
   private dialog?: OverlayRef<DialogConfirmData, true | ''>;
@@ -31,8 +35,9 @@ export class UnsavedAnswersService implements OnDestroy {
   /** Follows what the user types, and whether it is saved. The record is the one that buttons submit. */
   follow(route: string, form: FormGroup, getFormData: () => FormData | undefined): void {
     this.ngOnDestroy();
+    const page = findPage(route);
     let isForDocuments: boolean | undefined;
-    const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(findPage(route)));
+    const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(page));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
       this.unsavedPage.add(this.ask);
       if (Config.IS_WEB) {
@@ -47,6 +52,19 @@ export class UnsavedAnswersService implements OnDestroy {
           if (saved === JSON.stringify(getFormValue(form))) {
             this.unsavedPage.withdraw(this.ask);
           }
+        }
+      }),
+    );
+    // Expressions of the project may save the form, too.
+    this.listeners.add(
+      this.updateStore.storedChanges.subscribe(({ document, isNew }) => {
+        const { formType, baseDocument } = getFormData() ?? {};
+        const isOwn =
+          formType === 'edit'
+            ? isSameDocument(document, baseDocument)
+            : isNew && storesDocuments(page, document.xxx_table);
+        if (isOwn && holdsAnswers(document, getFormValue(form))) {
+          this.unsavedPage.withdraw(this.ask);
         }
       }),
     );
@@ -89,12 +107,22 @@ function findPage(route: string): StoredPage | undefined {
   return configVersion?.configRaw?.pages.find(({ object }) => object.route === route);
 }
 
-/** Whether forms of the page become documents. Nobody minds to lose what he has looked for. */
-function storesDocuments(piece: unknown): boolean {
+function isSameDocument(one: StoredDocument, other: DocumentRecord = {}): boolean {
+  return one.xxx_id === other['xxx_id'] && one.xxx_table === other['xxx_table'];
+}
+
+/**
+ * Whether forms of the page become documents, of one table if there is one given. Nobody minds to lose what
+ * he has looked for.
+ */
+function storesDocuments(piece: unknown, table?: string): boolean {
   if (typeof piece !== 'object' || piece === null) {
     return false;
   }
   const { class: kind, object } = piece as Partial<StoredPage>;
   const isStorage = kind === 'SubmitForm' && object?.['type'] === 'storeDB';
-  return isStorage || Object.values(piece).some(storesDocuments);
+  const isWanted = table === undefined || object?.['database'] === table;
+  return (
+    (isStorage && isWanted) || Object.values(piece).some((part) => storesDocuments(part, table))
+  );
 }

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Subject, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
@@ -13,9 +14,17 @@ declare module '#lib/shared/named-services/named-services' {
   }
 }
 
+/** A document as it was stored by an action or an expression. */
+export interface StoredChange {
+  document: StoredDocument;
+  isNew: boolean;
+}
+
 /** Writes the values, secrets and documents of the loaded project. Expressions call it by these names. */
 @Injectable({ providedIn: 'root' })
 export class UpdateStoreService {
+  readonly storedChanges = new Subject<StoredChange>();
+
   private readonly store = inject(Store);
   private readonly database = inject(DatabaseSQLService);
 
@@ -67,7 +76,7 @@ export class UpdateStoreService {
 
   /** Emits once the document is durable. A failure is told by `result` "error" and a message. */
   createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.database.createDocument(table, document);
+    return this.tell(this.database.createDocument(table, document), true);
   }
 
   /**
@@ -89,7 +98,7 @@ export class UpdateStoreService {
 
   /** Rewrites the whole row: what others stored since the document was read is lost. */
   updateDocument(document: StoredDocument): Observable<WriteResult> {
-    return this.database.updateDocument(document.xxx_table, document);
+    return this.tell(this.database.updateDocument(document.xxx_table, document), false);
   }
 
   /**
@@ -103,11 +112,21 @@ export class UpdateStoreService {
    * Emits the document as it is stored then, with the changes of all. A failure is told by `result`.
    */
   changeDocument(before: DocumentRecord, document: StoredDocument): Observable<WriteResult> {
-    return this.database.changeDocument(document.xxx_table, before, document);
+    return this.tell(this.database.changeDocument(document.xxx_table, before, document), false);
   }
 
   keyWithProject(key: string): string {
     const { configCode } = StaticConfig;
     return configCode ? `${configCode}_${key}` : key;
+  }
+
+  private tell(results: Observable<WriteResult>, isNew: boolean): Observable<WriteResult> {
+    return results.pipe(
+      tap(({ document }) => {
+        if (document && !Array.isArray(document)) {
+          this.storedChanges.next({ document, isNew });
+        }
+      }),
+    );
   }
 }
