@@ -55,6 +55,12 @@ it.each([
     plan: { ToCreateOnWeb: [1, 3, 4], ToDeleteLocaly: [2] },
   },
   {
+    case: 'new documents whose key column holds texts',
+    local: [{ code: '-1' }, { code: '5' }],
+    web: [{ code: '5' }],
+    plan: { ToCreateOnWeb: [1], UpToDate: [2] },
+  },
+  {
     case: 'a key of another type',
     local: [{ code: '12' }],
     web: [{ code: 12 }],

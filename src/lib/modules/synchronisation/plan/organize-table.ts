@@ -103,7 +103,7 @@ export function createTablePlan(): TablePlan {
   };
 }
 
-/** Whether the back end never gave the document a key. */
+/** Whether the back end never gave the document a key. A column of texts says so with a text. */
 export function isMissing(key: unknown): boolean {
-  return !key || key === DEFAULT_API_KEY_VALUE;
+  return !key || Number(key) === DEFAULT_API_KEY_VALUE;
 }
