@@ -94,7 +94,8 @@ test('a database grows by hand, on devices with data, new ones and the back end'
   await save();
   await refused('"date de visite"');
   await field('Nom').fill('api_id');
-  await field('Type de données').selectOption('Entier');
+  await field('Nom').press('Tab');
+  await expect(field('Type de données').locator(':checked')).toHaveText('Entier');
   await page.getByRole('button', { name: 'Ajouter un champ' }).click();
   await field('Nom').last().fill('result');
   await page.getByRole('button', { name: 'Ajouter un champ' }).click();

@@ -16,14 +16,20 @@ import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import type { Migration, Table } from '#lib/documents/config-document';
 import { createMigrationId } from './migration-id';
-import { createField, labelOfType, migrationItems, uniqKeyItem } from './migration-items';
+import {
+  createField,
+  DEFAULT_KEY,
+  labelOfType,
+  migrationItems,
+  uniqKeyItem,
+} from './migration-items';
 
 /** Draws the project's database through migrations, which every device replays. */
 @Component({
   selector: 'app-database-manager-form-cmp',
   imports: [FormItemsComponent],
   templateUrl: './database-manager-form.component.html',
-  host: { '(change)': 'settle()' },
+  host: { '(change)': 'settle($any($event.target).value)' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DatabaseManagerFormComponent {
@@ -84,12 +90,19 @@ export class DatabaseManagerFormComponent {
   }
 
   /** A change of columns begins with one, and what comes after a disabled migration can't do without it. */
-  protected settle(): void {
+  protected settle(entered: string): void {
     const { opened } = this;
     if (!opened) {
       return;
     }
     const part = this.migrationOf(opened);
+    if (entered === DEFAULT_KEY) {
+      // Back ends number their documents. Whoever wants a text chooses it afterwards.
+      const { type } = createField();
+      opened.fields
+        ?.filter((field) => field.name === DEFAULT_KEY && field.type === type)
+        .forEach((field) => part.part(field).write('type', 'INTEGER'));
+    }
     const changesColumns = ['addColumn', 'deleteColumn', 'updateColumn'].includes(
       opened.type ?? '',
     );

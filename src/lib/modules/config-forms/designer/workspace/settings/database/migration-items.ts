@@ -31,6 +31,9 @@ const FIELD_TYPES: readonly (readonly [string, TableFieldType])[] = [
   ['json', 'JSON'],
 ];
 
+/** The column that holds the key of a document on the back end, unless its table names another one. */
+export const DEFAULT_KEY = 'api_id';
+
 const own = { isOwn: true };
 const isRelation = ({ type }: TableField) => type === 'RELATION';
 const isCustom = ({ type }: Migration) => type === 'customSQL';
@@ -59,11 +62,11 @@ const fieldItems = itemsOf<MigrationField>([
       { shownWhen: (field) => isRelation(field) && field.relation },
     ),
   ),
-  // Documents would never be known again by such a key.
+  // Relations hold the key as a number.
   note(
     ({ name, type }) =>
-      name === 'api_id' && type !== 'INTEGER'
-        ? 'La synchronisation attend ici un nombre : choisissez « Entier »'
+      name === DEFAULT_KEY && type !== 'INTEGER'
+        ? 'Un formulaire ne peut lier ces documents que par un nombre : choisissez « Entier »'
         : undefined,
     { isWarning: true },
   ),
@@ -114,7 +117,7 @@ export const migrationItems = itemsOf<Migration>([
 export const uniqKeyItem = itemsOf<{ uniqKey?: string }>([
   code('uniqKey', 'Clé unique', {
     isOwn: true,
-    placeholder: 'api_id',
+    placeholder: DEFAULT_KEY,
     help: 'Clée unique coté back (API). Par défaut "api_id"',
   }),
 ]);
