@@ -46,8 +46,13 @@ export class OpenPiecesService {
         const edited = typed.applyTo(stored);
         const source = new OpenPiece(edited);
         const piece = new OpenPiece(stored);
-        Object.keys(edited.object)
-          .filter((name) => !isEqual(edited.object[name], stored.object[name]))
+        // The same may be stored in two ways, and defaults may bring pieces with ids of their own.
+        const pairs = [
+          [edited.object, stored.object],
+          [source.stored.object, piece.stored.object],
+        ];
+        Object.keys({ ...stored.object, ...edited.object })
+          .filter((name) => pairs.every(([one, other]) => !isEqual(one[name], other[name])))
           .forEach((name) => piece.write(name, source.read(name)));
         this.pieces.set(piece.id, piece);
       }
@@ -55,6 +60,8 @@ export class OpenPiecesService {
     const inHand = idInHand && ConfigBrowserService.getConfigPieceById(idInHand);
     if (inHand) {
       StaticOnlineConfig.updateFocusedElement(inHand);
+    } else {
+      StaticOnlineConfig.focusedElement.next({});
     }
   }
 

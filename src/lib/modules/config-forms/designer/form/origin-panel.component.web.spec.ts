@@ -29,7 +29,7 @@ it.each([
     inheritData: { origin: 'origin' },
     elements: [storedPiece('Panel', 'own')],
   });
-  const outer = storedPiece('Panel', 'outer', { elements: [inner] });
+  const outer = storedPiece('Panel', 'outer', { colour: 'red', elements: [inner] });
   useConfiguration([storedPage('home', { elements: [outer, follower] })]);
   const { pending } = startDesigner();
   StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
@@ -38,8 +38,10 @@ it.each([
   const openPieces = TestBed.inject(OpenPiecesService);
   const piece = openPieces.open(find('outer'));
   piece.write('text', 'still typed');
+  piece.write('colour', null);
   const part = piece.part(piece.readList('elements')[0]);
   part.write('text', 'to save');
+  part.write('inheritData', { isOrigin: true, originLabel: 'Main' });
   const panel = TestBed.createComponent(OriginPanelComponent);
   panel.componentRef.setInput('part', part);
   panel.detectChanges();
@@ -51,8 +53,8 @@ it.each([
   expect(await pending.countCommits('1234', 'dev')).toBe(1);
   expect(StaticOnlineConfig.focusedElement.value.raw).toBe(find('outer'));
   expect(openPieces.changed.map(({ id, changeCount }) => [id, changeCount])).toEqual([
-    ['outer', 1],
+    ['outer', 2],
   ]);
-  expect(openPieces.changed[0].read('text')).toBe('still typed');
+  expect(openPieces.changed[0].values).toMatchObject({ text: 'still typed', colour: null });
   await pending.changeCommits('1234', 'dev', () => []);
 });
