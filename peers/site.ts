@@ -6,7 +6,7 @@ import { compressAnswers } from './compression.ts';
 import { type HttpsOptions, createServer } from './https.ts';
 
 /** The build names such a file after its content, which never changes. */
-const HASHED_NAME = /-[\w-]{8}\.(?:js|css|svg|woff2)(?:\.br)?$/;
+const HASHED_NAME = /-[\w-]{8}\.(?:js|css|svg|wasm|woff2)(?:\.br)?$/;
 
 /** Members of `environment.json`. */
 export interface EnvironmentSettings {

@@ -1,7 +1,9 @@
 // Makes the built web player arrive sooner than Angular's builder leaves it. The program, which the builder has
 // merged, is minified, and asks at once for all files that a part on demand consists of. The page itself holds the
-// script that asks for the configuration. Every file has a compressed one beside it, for servers that send those.
-import { readFile, readdir, writeFile } from 'node:fs/promises';
+// script that asks for the configuration. Machine code gets a name that browsers keep for good. Every file has a
+// compressed one beside it, for servers that send those.
+import { createHash } from 'node:crypto';
+import { readFile, readdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
@@ -11,6 +13,7 @@ import { root } from './steps.mjs';
 
 const compress = promisify(brotliCompress);
 const folder = join(root, 'dist/web');
+await nameMachineCode();
 const files = await readdir(folder, { recursive: true });
 const program = files.find((file) => /^main-.*\.js$/.test(file));
 
@@ -28,6 +31,24 @@ const fixedFiles = files.filter((file) => file !== 'environment.json');
 await Promise.all(
   fixedFiles.filter((file) => /\.(?:js|css|json|svg|wasm)$/.test(file)).map(writeCompressed),
 );
+
+/** After its content, as the builder names the rest. */
+async function nameMachineCode() {
+  const built = await readdir(folder);
+  const scripts = built.filter((file) => file.endsWith('.js'));
+  for (const file of built.filter((each) => each.endsWith('.wasm'))) {
+    const content = await readFile(join(folder, file));
+    const hash = createHash('sha256').update(content).digest('hex').slice(0, 8);
+    const name = file.replace('.wasm', `-${hash}.wasm`);
+    await rename(join(folder, file), join(folder, name));
+    for (const script of scripts) {
+      const text = await readFile(join(folder, script), 'utf8');
+      if (text.includes(file)) {
+        await writeFile(join(folder, script), text.replaceAll(file, name));
+      }
+    }
+  }
+}
 
 /** A browser would learn what a file imports only when that has arrived, and ask for it then. */
 async function askForParts() {
@@ -67,6 +88,7 @@ async function askInPage() {
   const { output } = await build({
     input: join(root, 'src/web/ask-early.ts'),
     output: { format: 'iife', minify: true },
+    transform: { define: { DATABASE_FILES: JSON.stringify(await findDatabaseFiles()) } },
     write: false,
   });
   const page = join(folder, 'index.html');
@@ -76,6 +98,18 @@ async function askInPage() {
     page,
     text.replace(/<link rel="preload"[^>]*>/, (link) => link + script),
   );
+}
+
+async function findDatabaseFiles() {
+  const contents = await Promise.all(
+    files
+      .filter((file) => /^worker-.*\.js$/.test(file))
+      .map(async (file) => ({ file, text: await readFile(join(folder, file), 'utf8') })),
+  );
+  return {
+    worker: contents.find(({ text }) => text.includes('sqlite3_open')).file,
+    program: files.find((file) => /^sqlite3-.*\.wasm$/.test(file)),
+  };
 }
 
 async function writeCompressed(file) {

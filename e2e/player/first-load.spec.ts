@@ -27,3 +27,24 @@ test('the first page arrives with at most 150 kB', async ({ page }) => {
   expect(transferred).toBeLessThan(150_000);
   await project.close();
 });
+
+test('the next visit finds every program where the first one left it', async ({ page }) => {
+  const project = await serveProject([pageOf('home', [piece('Label', { text: 'Home' })])]);
+  const visit = async () => {
+    await page.goto(project.web);
+    await expect(page.getByText('Home')).toBeVisible();
+    return page.evaluate(() =>
+      performance
+        .getEntries()
+        .filter((entry) => entry instanceof PerformanceResourceTiming)
+        .filter(({ name }) => /\.(?:js|css|wasm)$/.test(name))
+        .map(({ name, transferSize }) => ({ name, isFetched: transferSize > 0 })),
+    );
+  };
+  const isEngine = expect.objectContaining({ name: expect.stringMatching(/sqlite3.*\.wasm$/) });
+  expect(await visit()).toContainEqual(isEngine);
+  const programs = await visit();
+  expect(programs).toContainEqual(isEngine);
+  expect(programs.filter(({ isFetched }) => isFetched)).toEqual([]);
+  await project.close();
+});

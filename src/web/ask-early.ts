@@ -7,15 +7,17 @@ import {
 import { infoOfTagPath, versionPath } from '#lib/config-management/loading/request-path';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import type { EnvironmentFile } from '#lib/shared/environment/installation';
+import { type EngineFiles, startEarlyEngine } from '../platform/sqlite/early-engine';
 
-let isDatabaseAsked = false;
+/** Only the built page knows these names (`shrink-build.mjs`). */
+declare const DATABASE_FILES: EngineFiles | undefined;
 
 /** Asks for what the program will need first, while that is still on its way. */
 async function askEarly(): Promise<void> {
   const environment = fetchJson<EnvironmentFile>('environment.json');
   const answers: EarlyAnswers = { environment };
   globalThis.earlyAnswers = answers;
-  preloadDatabase(localStorage.getItem(FIRST_KINDS_SETTING));
+  prepareDatabase(localStorage.getItem(FIRST_KINDS_SETTING));
   const last = readFirstRequest();
   const url = last?.url ?? findFirstAddress(await environment);
   if (!url) {
@@ -28,7 +30,7 @@ async function askEarly(): Promise<void> {
     const versionUrl = (await environment).configUrl + versionPath(projectCode, configCommitId);
     const version = fetchJson<ConfigVersion>(versionUrl);
     answers.version = { url: versionUrl, answer: version };
-    preloadDatabase(JSON.stringify((await version).configRaw?.globalConfig.object.actionList));
+    prepareDatabase(JSON.stringify((await version).configRaw?.globalConfig.object.actionList));
   }
 }
 
@@ -52,18 +54,10 @@ function findFirstAddress(environment: EnvironmentFile): string | null {
     : `${configUrl}${infoOfTagPath(defaultProjectCode, defaultProjectTag ?? '')}?appVersion=1`;
 }
 
-/** The engine is large. The program's own request for it then takes up this one. */
-function preloadDatabase(launchActions: string | null | undefined): void {
-  if (!isDatabaseAsked && launchActions?.includes('ManageDatabase')) {
-    isDatabaseAsked = true;
-    const link = document.createElement('link');
-    Object.assign(link, {
-      rel: 'preload',
-      as: 'fetch',
-      crossOrigin: 'anonymous',
-      href: 'sqlite3.wasm',
-    });
-    document.head.append(link);
+/** The engine is large, and takes a while to start. The program takes up what begins here. */
+function prepareDatabase(launchActions: string | null | undefined): void {
+  if (typeof DATABASE_FILES === 'object' && launchActions?.includes('ManageDatabase')) {
+    startEarlyEngine(DATABASE_FILES);
   }
 }
 

@@ -2,6 +2,8 @@ import { AnsweringWorker } from '../answering-worker';
 import { diskLosses } from '../disk';
 import type { Databases, SqlDatabase } from '../platform';
 import { lockForTab, tryLockForTab } from '../tab-lock';
+import { compileProgram } from './compile-program';
+import { takeEarly } from './early-engine';
 import { SqliteDatabase } from './sqlite-database';
 import type { SqliteRequest } from './sqlite-messages';
 import type { SqlAnswer } from './sqlite-requests';
@@ -22,7 +24,9 @@ interface OpenDatabase {
 /** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
 export class SqliteDatabases implements Databases {
   private readonly engine = new AnsweringWorker<SqliteRequest, SqlAnswer[]>(
-    () => new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' }),
+    () =>
+      takeEarly('worker') ??
+      new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' }),
     'The database engine could not be loaded',
   );
   private readonly known = new Set<string>();
@@ -178,7 +182,8 @@ export class SqliteDatabases implements Databases {
   /** Here and not in the worker, whose script arrives meanwhile. */
   private loadProgram(): Promise<WebAssembly.Module> {
     if (!this.program) {
-      this.program = compileProgram(new URL('sqlite3.wasm', document.baseURI).href);
+      this.program =
+        takeEarly('program') ?? compileProgram(new URL('sqlite3.wasm', document.baseURI).href);
       this.program.catch(() => (this.program = null));
     }
     return this.program;
@@ -195,15 +200,6 @@ export class SqliteDatabases implements Databases {
   private async root(): Promise<FileSystemDirectoryHandle> {
     const files = await navigator.storage.getDirectory();
     return files.getDirectoryHandle(ROOT, { create: true });
-  }
-}
-
-async function compileProgram(url: string): Promise<WebAssembly.Module> {
-  try {
-    return await WebAssembly.compileStreaming(fetch(url));
-  } catch {
-    // Some servers don't name the type of the file.
-    return WebAssembly.compile(await (await fetch(url)).arrayBuffer());
   }
 }
 
