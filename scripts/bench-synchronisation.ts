@@ -10,7 +10,7 @@ import { build } from 'esbuild';
 import { button, page as pageOf, piece, serveProject } from '../e2e/player/test-project.ts';
 import { findBrowser } from './browser.mjs';
 
-const ROUNDS = 3;
+const ROUNDS = 5;
 const PULLED = 10_000;
 const CHANGED = 500;
 const MOST_TIMES_PLAIN = { pull: 2, send: 1.2 };
@@ -96,7 +96,7 @@ async function pullByHand(address: string): Promise<number> {
   return performance.now() - start;
 }
 
-/** Runs in the browser: pulls like the player, then sends other documents, as many at a time. */
+/** Runs in the browser: pulls like the player, then sends other documents with the same parts, as many at a time. */
 async function sendByHand({ address, count }: { address: string; count: number }): Promise<number> {
   const start = performance.now();
   const headers = { Authorization: `Basic ${btoa('ann:secret')}` };
@@ -109,10 +109,9 @@ async function sendByHand({ address, count }: { address: string; count: number }
       return;
     }
     const body = new FormData();
-    for (const [name, value] of Object.entries({ ...document, xxx_id: 1, remark: 'Done' })) {
-      if (typeof value === 'string' || typeof value === 'number') {
-        body.append(name, String(value));
-      }
+    const row = { xxx_id: 1, xxx_table: 'visit', ...document, remark: 'Done' };
+    for (const [name, value] of Object.entries(row).filter(([, each]) => each !== null)) {
+      body.append(name, typeof value === 'object' ? JSON.stringify(value) : String(value));
     }
     const url = `${address}/${document['api_id']}`;
     await (await fetch(url, { method: 'POST', headers, body })).json();
@@ -193,40 +192,51 @@ async function changeDocuments(page: Page): Promise<void> {
 function measureTimes(round: number): Promise<Record<Exchange, Times>> {
   return withDevice(async ({ page, address }) => {
     await openPlainSqlite(page);
-    const measure = async (measurePlain: () => Promise<number>): Promise<Times> => {
-      const plainBefore = round % 2 === 0 ? await measurePlain() : undefined;
-      const player = await page.evaluate(synchroniseInPlayer);
-      return { player, plain: plainBefore ?? (await measurePlain()) };
-    };
-    const pull = await measure(() => page.evaluate(pullByHand, address));
+    const isPlainFirst = round % 2 === 0;
+    const pullPlain = () => page.evaluate(pullByHand, address);
+    const sendPlain = () => page.evaluate(sendByHand, { address, count: CHANGED });
+
+    const plainPullBefore = isPlainFirst ? await pullPlain() : undefined;
+    const playerPull = await page.evaluate(synchroniseInPlayer);
+    const pull = { player: playerPull, plain: plainPullBefore ?? (await pullPlain()) };
+
+    const plainSendBefore = isPlainFirst ? await sendPlain() : undefined;
+    // What was sent by hand is news for the player, but no part of the work that is compared.
+    await page.evaluate(synchroniseInPlayer);
     await changeDocuments(page);
-    const send = await measure(() => page.evaluate(sendByHand, { address, count: CHANGED }));
+    const playerSend = await page.evaluate(synchroniseInPlayer);
+    const send = { player: playerSend, plain: plainSendBefore ?? (await sendPlain()) };
     return { pull, send };
   });
 }
 
-/** The longest time that the page works without a look at what the user does, in milliseconds. */
+/** Answers the longest time that a synchronisation keeps the page from its user, in milliseconds. */
+async function findLongestTask(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  const events: TraceEvent[] = [];
+  session.on('Tracing.dataCollected', ({ value }) =>
+    events.push(...(value as object[] as TraceEvent[])),
+  );
+  await session.send('Tracing.start', {
+    traceConfig: { includedCategories: ['toplevel'], excludedCategories: ['*'] },
+  });
+  await page.evaluate(synchroniseInPlayer);
+  const isComplete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
+  await session.send('Tracing.end');
+  await isComplete;
+  await session.detach();
+  const threads = events.filter(({ args }) => args?.name === 'CrRendererMain');
+  const tasks = events.filter(({ pid, tid }) =>
+    threads.some((thread) => thread.pid === pid && thread.tid === tid),
+  );
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+}
+
 function measureLongestTask(): Promise<number> {
   return withDevice(async ({ page }) => {
-    const session = await page.context().newCDPSession(page);
-    const events: TraceEvent[] = [];
-    session.on('Tracing.dataCollected', ({ value }) =>
-      events.push(...(value as object[] as TraceEvent[])),
-    );
-    await session.send('Tracing.start', {
-      traceConfig: { includedCategories: ['toplevel'], excludedCategories: ['*'] },
-    });
-    await page.evaluate(synchroniseInPlayer);
+    const whilePulling = await findLongestTask(page);
     await changeDocuments(page);
-    await page.evaluate(synchroniseInPlayer);
-    const isComplete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
-    await session.send('Tracing.end');
-    await isComplete;
-    const threads = events.filter(({ args }) => args?.name === 'CrRendererMain');
-    const tasks = events.filter(({ pid, tid }) =>
-      threads.some((thread) => thread.pid === pid && thread.tid === tid),
-    );
-    return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+    return Math.max(whilePulling, await findLongestTask(page));
   });
 }
 

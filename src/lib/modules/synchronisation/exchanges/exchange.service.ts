@@ -3,7 +3,6 @@ import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Table } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
-import { nextTask } from '#lib/shared/utils/next-task';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
@@ -22,7 +21,14 @@ import type { KeyColumns } from './exchange-statements';
 import { findArrivals } from './sent-version';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 
-/** A table as it was read, with the versions that left earlier and may have arrived. */
+/** A table as the database holds it. */
+export interface StoredRows {
+  table: Table;
+  documents: SqlRow[];
+  exchanges: SqlRow[];
+}
+
+/** A table as the back end can be compared with it, with the versions that left earlier and may have arrived. */
 export interface LocalRows extends LocalTable {
   pending: PendingVersion[];
 }
@@ -45,18 +51,22 @@ export class ExchangeService {
   private readonly unstored = new Map<string, SqlStatement[][]>();
 
   /** Reads the rows of a table, all or some, deleted ones included. */
-  async read({ database }: SyncRun, table: Table, ids?: readonly number[]): Promise<LocalRows> {
+  async read({ database }: SyncRun, table: Table, ids?: readonly number[]): Promise<StoredRows> {
     await this.storeUnstored(database);
     const tracking = getTrackingStatements(table.name);
     const reads = getReadStatements(table.name, ids);
     const results = await database.transaction([...tracking, ...reads]);
-    await nextTask();
     const [documents, exchanges] = results.slice(tracking.length).map(({ rows }) => rows);
+    return { table, documents, exchanges };
+  }
+
+  /** Dates the rows by the clock of the device, which is only known once the back end has answered. */
+  toLocalRows({ table, documents, exchanges }: StoredRows): LocalRows {
     const rows = new Map(documents.map((document) => [document['xxx_id'], document]));
     const uniqKey = StaticConfig.getUniqKey(table.name);
     return {
       table,
-      documents: documents as SqlRow[] as StoredDocument[],
+      documents: documents as StoredDocument[],
       exchanges: new Map(exchanges.map((row) => [Number(row['localId']), this.toExchange(row)])),
       pending: exchanges
         .filter(({ sent }) => sent)

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { nextTask } from '#lib/shared/utils/next-task';
 import type { PulledTable } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { ExchangeService } from './exchange.service';
-import type { LocalRows } from './exchange.service';
+import type { LocalRows, StoredRows } from './exchange.service';
 
 /** Reads the tables of the local database that a synchronisation compares. */
 @Injectable({ providedIn: 'root' })
@@ -14,16 +15,18 @@ export class SyncDbGetterService {
   private readonly report = inject(SyncReportService);
 
   /**
-   * Answers the tables, whole or only the rows with the given ids. One that can't be read is noted and
-   * left out. Documents whose keys never came are looked for among those of the back end first.
+   * Answers the tables as they can be compared with what the back end has given. Documents whose keys never
+   * came are looked for among those of the back end first.
    */
   async getAll(
     names: readonly string[],
     run: SyncRun,
     pulledTables: Partial<Record<string, PulledTable>>,
+    storedTables: StoredRows[],
     ids?: ReadonlyMap<string, number[]>,
   ): Promise<Record<string, LocalRows>> {
-    const localTables = await this.readAll(names, run, ids);
+    await nextTask();
+    const localTables = this.toLocalTables(storedTables);
     let isOutdated = false;
     for (const [name, rows] of Object.entries(localTables)) {
       const documents = pulledTables[name]?.response.documents;
@@ -31,27 +34,34 @@ export class SyncDbGetterService {
         isOutdated = true;
       }
     }
-    return isOutdated ? this.readAll(names, run, ids) : localTables;
+    return isOutdated ? this.toLocalTables(await this.readAll(names, run, ids)) : localTables;
   }
 
-  private async readAll(
+  /** Reads tables, whole or only the rows with the given ids. One that can't be read is noted and left out. */
+  async readAll(
     names: readonly string[],
     run: SyncRun,
     ids?: ReadonlyMap<string, number[]>,
-  ): Promise<Record<string, LocalRows>> {
-    const localTables: Record<string, LocalRows> = {};
+  ): Promise<StoredRows[]> {
+    const storedTables: StoredRows[] = [];
     const tables = Object.values(StaticConfig.databaseManager.tables);
     for (const table of tables.filter(({ name }) => names.includes(name))) {
       run.check();
       this.report.startTable('getDocs', table.name);
       try {
-        localTables[table.name] = await this.exchangeService.read(run, table, ids?.get(table.name));
+        storedTables.push(await this.exchangeService.read(run, table, ids?.get(table.name)));
         this.report.endTable('getDocs', table.name);
       } catch (error) {
         console.warn('Error during getting ', error);
         this.report.addError('getting', new SyncError(error, table.name));
       }
     }
-    return localTables;
+    return storedTables;
+  }
+
+  private toLocalTables(storedTables: StoredRows[]): Record<string, LocalRows> {
+    return Object.fromEntries(
+      storedTables.map((rows) => [rows.table.name, this.exchangeService.toLocalRows(rows)]),
+    );
   }
 }

@@ -47,7 +47,10 @@ export class SyncOneElementService {
     const tables = [...ids.keys()];
     console.log('relatedTables', tables);
     try {
-      const pulledTables = await this.downloaderService.downloadAll(tables, run);
+      const [pulledTables, storedTables] = await run.all([
+        this.downloaderService.downloadAll(tables, run),
+        this.dbGetterService.readAll(tables, run, ids),
+      ]);
       const missing = tables.find((table) => !pulledTables[table]);
       if (missing) {
         throw new Error(
@@ -55,7 +58,13 @@ export class SyncOneElementService {
         );
       }
       this.report.endPhaseOfAll('downloadDocs');
-      const localTables = await this.dbGetterService.getAll(tables, run, pulledTables, ids);
+      const localTables = await this.dbGetterService.getAll(
+        tables,
+        run,
+        pulledTables,
+        storedTables,
+        ids,
+      );
       this.report.endPhaseOfAll('getDocs');
       for (const [table, { documents }] of Object.entries(localTables)) {
         this.extractDocumentsFromDl(table, documents, pulledTables[table]);

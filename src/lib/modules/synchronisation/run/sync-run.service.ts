@@ -90,9 +90,13 @@ export class SyncRunService {
 
   private async launchFullTables(tables: readonly SyncTable[], run: SyncRun): Promise<void> {
     const names = tables.flatMap(({ name, globalSync }) => (name && !globalSync ? [name] : []));
-    const pulledTables = await this.downloaderService.downloadAll(names, run);
+    // The device reads its own rows while the back end answers.
+    const [pulledTables, storedTables] = await run.all([
+      this.downloaderService.downloadAll(names, run),
+      this.dbGetterService.readAll(names, run),
+    ]);
     this.report.endPhaseOfAll('downloadDocs');
-    const localTables = await this.dbGetterService.getAll(names, run, pulledTables);
+    const localTables = await this.dbGetterService.getAll(names, run, pulledTables, storedTables);
     this.report.endPhaseOfAll('getDocs');
     await nextTask();
     run.check();

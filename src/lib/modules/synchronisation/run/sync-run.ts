@@ -64,22 +64,32 @@ export class SyncRun {
 
   /** Works on the items side by side, a few at a time. Answers, or fails, when all work has ended. */
   async forEach<Item>(
-    items: Iterable<Item>,
+    items: Iterable<Item> | AsyncIterable<Item>,
     work: (item: Item) => Promise<unknown>,
   ): Promise<void> {
-    const remaining = items[Symbol.iterator]();
+    const remaining = takeEach(items);
     const workOn = async () => {
-      for (let next = remaining.next(); !next.done; next = remaining.next()) {
+      for await (const item of remaining) {
         this.check();
-        await work(next.value);
+        await work(item);
       }
     };
     await this.all(Array.from({ length: AT_A_TIME }, workOn));
   }
 
-  /** Answers, or fails, when every work has ended. */
-  async all(works: Promise<unknown>[]): Promise<void> {
-    await Promise.all(works.map((work) => work.catch((error: unknown) => this.fail(error))));
+  /** Answers what all works have answered when every one has ended, or fails then. */
+  async all<Results extends unknown[]>(works: {
+    [Index in keyof Results]: Promise<Results[Index]>;
+  }): Promise<Results> {
+    const results = await Promise.all(
+      works.map((work) => work.catch((error: unknown) => this.fail(error))),
+    );
     this.check();
+    return results as Results;
   }
+}
+
+/** Several may take from it at a time. It ends for all of them when one fails. */
+async function* takeEach<Item>(items: Iterable<Item> | AsyncIterable<Item>): AsyncGenerator<Item> {
+  yield* items;
 }

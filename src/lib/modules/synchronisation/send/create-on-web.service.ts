@@ -74,7 +74,11 @@ export class CreateOnWebService {
         run.checkOwner();
         const { documents } = await this.downloaderService.pull(run, table);
         const rows = await this.exchangeService.read(run, schema);
-        await this.exchangeService.recognize(run, rows, documents);
+        await this.exchangeService.recognize(
+          run,
+          this.exchangeService.toLocalRows(rows),
+          documents,
+        );
         return;
       } catch (error) {
         console.warn('It is not known yet which documents have arrived', error);

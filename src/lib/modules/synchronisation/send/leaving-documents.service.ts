@@ -9,7 +9,7 @@ import { PrepareDocumentService } from './prepare-document.service';
 import { SyncUploadFileService } from './sync-upload-file.service';
 
 /** How many documents are read and noted together before they leave. */
-const BATCH_SIZE = 200;
+const BATCH_SIZE = 100;
 
 export interface LeavingDocument extends LeavingRow {
   /** What the back end is sent. */
@@ -34,6 +34,20 @@ export class LeavingDocumentsService {
     send: (document: LeavingDocument) => Promise<unknown>,
   ): Promise<void> {
     const mediaFields = getMediaFields(getFields(table));
+    await run.forEach(this.getAllReady(run, table, documents), async (document) => {
+      for (const { name } of mediaFields) {
+        await this.uploadFileService.uploadAllFilesForField(name, document.copy);
+      }
+      await send(document);
+    });
+  }
+
+  /** While some documents leave, the next ones get ready. */
+  private async *getAllReady(
+    run: SyncRun,
+    table: string,
+    documents: readonly StoredDocument[],
+  ): AsyncGenerator<LeavingDocument> {
     const getReady = (start: number) => {
       const batch = this.getReady(run, table, documents.slice(start, start + BATCH_SIZE));
       batch.catch((error: unknown) => run.fail(error));
@@ -43,15 +57,8 @@ export class LeavingDocumentsService {
     try {
       for (let start = 0; start < documents.length; start += BATCH_SIZE) {
         const leaving = await next;
-        run.check();
-        // While these leave, the next ones get ready.
         next = getReady(start + BATCH_SIZE);
-        await run.forEach(leaving, async (document) => {
-          for (const { name } of mediaFields) {
-            await this.uploadFileService.uploadAllFilesForField(name, document.copy);
-          }
-          await send(document);
-        });
+        yield* leaving;
       }
     } finally {
       await next.catch(() => null);
