@@ -102,9 +102,10 @@ export class StaticDecoder {
     if (isStoredPiece(value)) {
       return this.createObject(value, applyGlobalVariables);
     }
+    const values = value as DecodedObject;
     const record: DecodedObject = {};
-    for (const [key, item] of Object.entries(value)) {
-      record[key] = this.decode(item, applyGlobalVariables);
+    for (const key of Object.keys(values)) {
+      record[key] = this.decode(values[key], applyGlobalVariables);
     }
     return record;
   }
