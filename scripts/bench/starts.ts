@@ -1,5 +1,10 @@
+import { chromium } from '@playwright/test';
 import type { Browser, Page } from '@playwright/test';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { page as pageOf, piece, serveProject } from '../../e2e/player/test-project.ts';
+import { findBrowser } from '../browser.mjs';
 import { isWanted } from './is-wanted.ts';
 import { createElements } from './pages.ts';
 import { fillPlainPage } from './plain-page.ts';
@@ -18,7 +23,7 @@ export async function measureStarts(browser: Browser, rounds: number): Promise<v
     await measureForm(browser, rounds);
   }
   if (isWanted(SAMPLE)) {
-    await measureSample(browser, Math.ceil(rounds / 2));
+    await measureSample(Math.ceil(rounds / 2));
   }
 }
 
@@ -47,11 +52,15 @@ async function measureForm(browser: Browser, rounds: number): Promise<void> {
   reportRatio(COLD_START, times.player, times.plain, 3);
 }
 
-async function measureSample(browser: Browser, rounds: number): Promise<void> {
+/** In windows of an ordinary user: private ones, as tests open them, keep databases in a slow place. */
+async function measureSample(rounds: number): Promise<void> {
   const project = await serveProject();
   const times = { first: [] as number[], next: [] as number[] };
   for (let round = 0; round < rounds; round++) {
-    const context = await browser.newContext();
+    const profile = await mkdtemp(join(tmpdir(), 'bench-'));
+    const context = await chromium.launchPersistentContext(profile, {
+      executablePath: findBrowser(),
+    });
     await context.addInitScript(installStopwatch);
     for (const visit of ['first', 'next'] as const) {
       const page = await context.newPage();
@@ -64,6 +73,7 @@ async function measureSample(browser: Browser, rounds: number): Promise<void> {
       await page.close();
     }
     await context.close();
+    await rm(profile, { recursive: true });
   }
   await project.close();
   reportTime(`${SAMPLE}, first visit`, times.first, 4000);
