@@ -2,8 +2,10 @@ import { Blob as NodeBlob } from 'node:buffer';
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
+import { BehaviorSubject, firstValueFrom } from 'rxjs';
 import { serveAssets, versionWithAssets } from '#lib/config-management/assets/testing/asset-server';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { ConfigLoadingState } from '#lib/config-management/state/static-config';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
@@ -43,12 +45,24 @@ it('replaces the assets of the version before and adds the new ones', async () =
   expect(await Promise.all(['é.png', 'b.png', 'c.png'].map(read))).toEqual(['e1', 'b2', 'c1']);
 });
 
-it('lets the first page open at once, where pictures wait for their files', async () => {
+it('lets the first page open at once, where pictures ask for their files', async () => {
+  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('started');
   const version = versionWithAssets('slow.png');
   expect(await firstValueFrom(assets.fetchForLoad(version))).toBe(version);
+  http.expectNone(() => true);
   const picture = read('slow.png');
   serveAssets(http, { 'slow.png': 'here' });
   expect(await picture).toBe('here');
+});
+
+it('fetches the assets behind the first page, at the next visit if that is left at once', async () => {
+  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('started');
+  await firstValueFrom(assets.fetchForLoad(versionWithAssets('a.png')));
+  expect(browser.settings.get('a_unfinishedAssets')).toBe('true');
+
+  StaticConfig.configLoading.next('fullLoaded');
+  await vi.waitFor(() => serveAssets(http, { 'a.png': 'here' }));
+  await vi.waitFor(() => expect(browser.settings.get('a_unfinishedAssets')).toBeNull());
 });
 
 it('asks for nothing when there are no assets', async () => {

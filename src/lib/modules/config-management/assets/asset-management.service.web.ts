@@ -1,7 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { from, lastValueFrom, of } from 'rxjs';
+import { first, from, lastValueFrom, of } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ConfigVersion } from '#lib/documents/config-document';
+import { whenIdle } from '#lib/shared/utils/when-idle';
 import { openMediaDatabase } from '#lib/storage/files/media-database';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { AssetManagementCommon } from './asset-management.common';
@@ -12,9 +14,21 @@ import { unpackAssets } from './unpack-assets';
 export class AssetManagementService extends AssetManagementCommon {
   private readonly fileManager = inject(FileManagerService);
 
-  /** The first page does not wait: its pictures do. */
+  /**
+   * The first page does not wait: its pictures do. They come when the first of them is to be shown, or
+   * behind the page, which would otherwise share the network with them.
+   */
   override fetchForLoad(version: ConfigVersion): Observable<ConfigVersion> {
-    this.fileManager.awaitAssets(lastValueFrom(this.getAndSaveAssets(version)));
+    if (version.configRaw.assets?.length) {
+      // The page may be closed before they are asked for.
+      this.setUnfinished(version.projectCode, true);
+    }
+    let arrival: Promise<unknown> | undefined;
+    const fetchOnce = () => (arrival ??= lastValueFrom(this.getAndSaveAssets(version)));
+    this.fileManager.awaitAssets(fetchOnce);
+    StaticConfig.configLoading
+      .pipe(first((state) => state === 'fullLoaded' || state === 'fullReloaded'))
+      .subscribe(() => whenIdle(() => void fetchOnce()));
     return of(version);
   }
 

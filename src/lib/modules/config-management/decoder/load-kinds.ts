@@ -10,13 +10,17 @@ import { StaticDecoder } from './static-decoder';
  */
 export function loadKinds(storedPieces: unknown): Observable<unknown> {
   const kinds = findKinds(storedPieces);
-  const { elementDeclarations, actionDeclarations } = StaticDecoder;
-  for (const entry of actionDeclarations) {
+  for (const entry of StaticDecoder.actionDeclarations) {
     if (entry?.onDemand && kinds.has(entry.name)) {
       void fetchClass(entry.onDemand);
     }
   }
-  const missing = elementDeclarations.flatMap((entry) =>
+  return loadElements(kinds);
+}
+
+/** The same for elements alone: nobody presses what is not there yet. */
+export function loadElements(kinds: ReadonlySet<string>): Observable<unknown> {
+  const missing = StaticDecoder.elementDeclarations.flatMap((entry) =>
     entry && kinds.has(entry.name) && !entry.component.type ? entry.component : [],
   );
   return missing.length === 0 ? of(null) : forkJoin(missing.map(fetchClass));

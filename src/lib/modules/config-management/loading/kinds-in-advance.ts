@@ -1,15 +1,26 @@
-import { findKinds, loadKinds } from '#lib/config-management/decoder/load-kinds';
+import { findKinds, loadElements, loadKinds } from '#lib/config-management/decoder/load-kinds';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ProjectConfiguration, StoredPage } from '#lib/documents/config-document';
-import { fetchExpressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
+import {
+  expressionLibraries,
+  fetchExpressionLibraries,
+} from '#lib/dynamic/expressions/expression-libraries';
 import { Config } from '#lib/shared/config';
 import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 import { platform } from '#platform';
 import { FIRST_KINDS_SETTING } from './early-answers';
 
-/** Asks for what the first page will probably show, while its configuration is still on the way. */
+/** Stands among the kinds when the expressions of the project need their libraries. */
+const LIBRARIES = 'libraries';
+
+/** Asks for what the start will probably need, while it waits to hear of a new configuration. */
 export function fetchKindsOfLastStart(): void {
   const names = (platform.settings.get(FIRST_KINDS_SETTING) ?? '').split(',');
+  if (names.includes(LIBRARIES)) {
+    // The start asks again, and says what is missing.
+    fetchExpressionLibraries().catch(() => null);
+  }
   loadKinds(names.map((name) => ({ class: name }))).subscribe();
 }
 
@@ -17,13 +28,19 @@ export function fetchKindsOfLastStart(): void {
 export function fetchKindsOfStart({ globalConfig, pages }: Partial<ProjectConfiguration>): void {
   const { actionList, launchPage } = globalConfig?.object ?? {};
   const firstPage = pages?.find((page) => page.object.route === launchPage);
-  loadKinds([actionList, firstPage]).subscribe();
+  loadKinds(actionList).subscribe();
+  loadElements(findKinds(firstPage)).subscribe();
 }
 
 /** Notes what the first page shows, and fetches the rest behind it: the network may go at any time. */
 export function fetchOtherKinds(firstPage: StoredPage): void {
   const { actionList } = StaticConfig.globalConfigRaw.object;
-  platform.settings.set(FIRST_KINDS_SETTING, [...findKinds([actionList, firstPage])].join());
+  const elements = [...findKinds(firstPage)].filter((kind) =>
+    StaticDecoder.elementDeclarations.some((entry) => entry?.name === kind),
+  );
+  const libraries = expressionLibraries.rxjs ? [LIBRARIES] : [];
+  const kinds = new Set([...findKinds(actionList), ...elements, ...libraries]);
+  platform.settings.set(FIRST_KINDS_SETTING, [...kinds].join());
   loadKinds(StaticConfig.pagesRow).subscribe();
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());

@@ -34,7 +34,7 @@ export class FileManagerService extends FileManagerCommon {
   private readonly sanitizer = inject(DomSanitizer);
   private readonly openDatabase = keepMediaDatabaseOpen();
   private readonly shownFiles = new ShownFiles((url) => this.sanitize(url));
-  private assets: Promise<unknown> = Promise.resolve();
+  private fetchAssets: () => Promise<unknown> = () => Promise.resolve();
 
   static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
     return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
@@ -67,7 +67,7 @@ export class FileManagerService extends FileManagerCommon {
     const fileName = getStoredName(localFile);
     return defer(async () => {
       if (origin === 'asset') {
-        await this.assets;
+        await this.fetchAssets();
       }
       return this.findContent(fileName);
     }).pipe(
@@ -178,9 +178,9 @@ export class FileManagerService extends FileManagerCommon {
     return style;
   }
 
-  /** Whoever asks for an asset waits while a new version's are on their way. The promise never fails. */
-  awaitAssets(arrival: Promise<unknown>): void {
-    this.assets = arrival;
+  /** Whoever asks for an asset waits for those of a new version, which this fetches. It never fails. */
+  awaitAssets(fetchOnce: () => Promise<unknown>): void {
+    this.fetchAssets = fetchOnce;
   }
 
   /** For when files were replaced by others of the same names. */
