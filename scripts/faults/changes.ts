@@ -44,10 +44,11 @@ export class Changes {
     return tables.find(table, key);
   }
 
-  /** Some forms show all questions, others a few. */
+  /** Some forms show all questions, others a few, or only the pictures. */
   private createValues(table: TableName, row: DocumentRecord | undefined): DocumentRecord {
     const text = String(++this.count);
-    const values = this.random.pick([{ name: text, note: text }, { name: text }, { note: text }]);
+    const forms: DocumentRecord[] = [{ name: text, note: text }, { name: text }, { note: text }];
+    const values = this.random.pick(row ? [...forms, {}] : forms);
     return row ? values : { label: `${table} ${text}`, ...values };
   }
 

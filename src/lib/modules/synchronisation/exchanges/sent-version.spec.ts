@@ -63,6 +63,17 @@ it('tells a change that was replaced from one that never arrived', () => {
   expect(find({ name: 'a' }, { name: 'b' }, 3000, 3000)).toBe('lost');
 });
 
+it.each([
+  { what: 'its own version', time: 4000, webTime: 4000, files: 1, outcome: 'arrived' },
+  { what: 'the version before', time: 3000, webTime: 3000, files: 1, outcome: 'lost' },
+  { what: 'one with another picture', time: 35_000, webTime: 4000, files: 2, outcome: 'replaced' },
+  { what: 'a later one', time: 95_000, webTime: 4000, files: 1, outcome: 'replaced' },
+  { what: 'what it dated itself', time: 5500, webTime: 4000, files: 1, outcome: 'arrived' },
+])('knows $what though only the pictures may differ', ({ time, webTime, files, outcome }) => {
+  const web = { name: 'a', photos: Array.from({ length: files }, () => ({ thumb: 'a.png' })) };
+  expect(find({ name: 'a', photos: [{}] }, web, time, webTime)).toBe(outcome);
+});
+
 it('takes each document for one only', () => {
   const pending = [1, 2].map((localId) => ({
     localId,

@@ -3,6 +3,10 @@ import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';
 import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
+
+/** How long a document may be on its way to a back end that dates it when it comes in, in milliseconds. */
+const LONGEST_WAY = 60_000;
 
 /** A document as it left for the back end. Times are in milliseconds by the clock of the back end. */
 export interface SentVersion {
@@ -50,12 +54,38 @@ export function findArrivals(
   return pending.map(({ localId, key: knownKey, webTime, sent }): Arrival => {
     const key = knownKey ?? findKey(sent, strangers, fields);
     const web = webVersions.get(key);
-    if (web && (!knownKey || isSameVersion(sent.document, web.document, fields))) {
+    if (web && (!knownKey || isArrived(sent, web, fields))) {
       strangers.delete(key);
       return { localId, outcome: 'arrived', key, webTime: web.time };
     }
     return { localId, outcome: web && webTime === sent.time ? 'replaced' : 'lost' };
   });
+}
+
+/**
+ * Whether the back end holds the version that left for a document with a key. Files can't be compared, and
+ * they may be all that others have changed: then the time must fit too.
+ */
+function isArrived(
+  { time, sentAt, document }: SentVersion,
+  web: WebVersion,
+  fields: readonly TableField[],
+): boolean {
+  const mediaFields = getMediaFields(fields);
+  const hasAsManyFiles = mediaFields.every(
+    ({ name }) => countFiles(document[name]) === countFiles(web.document[name]),
+  );
+  const isTimeFitting =
+    web.time === null ||
+    web.time === time ||
+    (hasAsManyFiles && web.time >= sentAt - 1000 && web.time < sentAt + LONGEST_WAY);
+  return (
+    isSameVersion(document, web.document, fields) && (mediaFields.length === 0 || isTimeFitting)
+  );
+}
+
+function countFiles(media: unknown): number {
+  return readMediaEntries(media).length;
 }
 
 /** One that is alike but older is somebody else's. Some back ends date documents when they come in. */

@@ -179,3 +179,16 @@ it.each(['picture', 'thumb'])('takes no %s from others that it could not fetch',
     { name: 'b', photos: [{ picture: 'door', thumb: 'small door' }, { picture: 'roof' }] },
   ]);
 });
+
+it('sends a picture again whose request got lost, though nothing else has changed', async () => {
+  await create('roof', { name: 'a', photos: [], xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  const photos = [{ picture: await keep('roof'), thumb: await keep('small roof') }];
+  const database = await platform.databases.open('project');
+  await database.run('UPDATE roof SET photos = ?', [JSON.stringify(photos)]);
+  await backEnd.play({ method: 'POST', lostRequest: true });
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'error' });
+  await backEnd.play();
+  await synchronize([table('roof')]);
+  expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(1);
+});
