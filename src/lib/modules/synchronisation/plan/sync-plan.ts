@@ -17,10 +17,20 @@ interface Element {
   table: string;
 }
 
+/** A thumbnail that came without its picture. */
+export interface FetchedThumbnail {
+  field: string;
+  fileName: string;
+  /** What the back end calls the picture. */
+  picture: string;
+}
+
 export interface ElementToCreateLocaly extends Element {
   elementFromWeb: DocumentRecord;
   filesToDownload: FilesByField;
   downloadPicturesAndThumbs: boolean;
+  /** Those that were fetched for the document. */
+  thumbnails?: FetchedThumbnail[];
 }
 
 /** A row as it was read. The changes tell whether it is still the same. */

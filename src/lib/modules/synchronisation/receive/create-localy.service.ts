@@ -3,6 +3,7 @@ import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { getFields, sqlName } from '#lib/storage/database/table-columns';
 import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
+import { getThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';
 import type { ElementToCreateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -53,9 +54,13 @@ export class CreateLocalyService {
     const clockDelta = this.timeStampService.toDeviceTime(0);
     const uniqKey = StaticConfig.getUniqKey(table);
     const incompleteKeys = [...incomplete].map(({ elementFromWeb }) => elementFromWeb[uniqKey]);
-    await run.database.transaction(
-      getCreationStatements(table, documents, clockDelta, incompleteKeys),
+    const withThumbnails = elements.flatMap(({ elementFromWeb, thumbnails }) =>
+      thumbnails ? [{ key: elementFromWeb[uniqKey], thumbnails }] : [],
     );
+    await run.database.transaction([
+      ...getCreationStatements(table, documents, clockDelta, incompleteKeys),
+      ...getThumbnailStatements(table, withThumbnails),
+    ]);
     this.report.addCreateLocaly(table, documents.length);
   }
 }

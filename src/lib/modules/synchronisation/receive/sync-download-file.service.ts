@@ -3,7 +3,11 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { LocalFile } from '#lib/storage/files/media-value';
 import { readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import type { MediaParts } from '#lib/synchronisation/plan/media-files';
-import type { ElementToCreateLocaly, FileToDownload } from '#lib/synchronisation/plan/sync-plan';
+import type {
+  ElementToCreateLocaly,
+  FetchedThumbnail,
+  FileToDownload,
+} from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
@@ -42,9 +46,10 @@ export class SyncDownloadFileService {
   /** Answers whether nothing is left to try. */
   private async downloadAllFilesForField(
     run: SyncRun,
-    { elementFromWeb, filesToDownload, downloadPicturesAndThumbs, table }: ElementToCreateLocaly,
+    element: ElementToCreateLocaly,
     field: string,
   ): Promise<boolean> {
+    const { elementFromWeb, filesToDownload, downloadPicturesAndThumbs, table } = element;
     const entries = readMediaEntries<string | LocalFile>(elementFromWeb[field]);
     const wantedTypes = downloadPicturesAndThumbs ? ['thumb', 'picture'] : ['thumb'];
     let isAnyKept = false;
@@ -67,13 +72,17 @@ export class SyncDownloadFileService {
         }
       }
     }
-    if (isAnyKept) {
-      elementFromWeb[field] = downloadPicturesAndThumbs ? entries : entries.map(removePicture);
+    if (isAnyKept && downloadPicturesAndThumbs) {
+      elementFromWeb[field] = entries;
+    } else if (isAnyKept) {
+      element.thumbnails = [...(element.thumbnails ?? []), ...findThumbnails(field, entries)];
+      elementFromWeb[field] = entries.map(removePicture);
     }
     return isDone;
   }
 
-  private async downloadSingleMedia(
+  /** Fails when the file can't be fetched, and ends the run when it can't be kept. */
+  async downloadSingleMedia(
     run: SyncRun,
     table: string,
     field: string,
@@ -106,9 +115,21 @@ export class SyncDownloadFileService {
 class UnfetchableFile extends Error {}
 
 /** Whether another try would end alike: the file is no good, or the back end says that it has none. */
-function isFinal(error: unknown): boolean {
+export function isFinal(error: unknown): boolean {
   const { status } = error as { status?: number };
   return error instanceof UnfetchableFile || status === 404 || status === 410;
+}
+
+function findThumbnails(
+  field: string,
+  entries: MediaParts<string | LocalFile>[],
+): FetchedThumbnail[] {
+  return entries.flatMap((entry) => {
+    const { thumb, picture } = entry ?? {};
+    return typeof thumb === 'object' && typeof picture === 'string'
+      ? [{ field, fileName: thumb.fileName, picture }]
+      : [];
+  });
 }
 
 function removePicture(entry: MediaParts<string | LocalFile>): MediaParts<string | LocalFile> {

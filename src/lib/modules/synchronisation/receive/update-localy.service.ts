@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
 import { getReplacementStatements } from '#lib/synchronisation/exchanges/exchange-statements';
+import { getThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';
 import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { ElementToUpdateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
@@ -47,7 +49,12 @@ export class UpdateLocalyService {
         hasLateLink: fields.filter(isRelation).some(({ name }) => isLateLink(element, name)),
       });
     });
-    await run.database.transaction(statements);
+    const uniqKey = StaticConfig.getUniqKey(table);
+    const thumbnails = elements.map(({ elementFromWeb, thumbnails = [] }) => ({
+      key: elementFromWeb[uniqKey],
+      thumbnails,
+    }));
+    await run.database.transaction([...statements, ...getThumbnailStatements(table, thumbnails)]);
   }
 }
 

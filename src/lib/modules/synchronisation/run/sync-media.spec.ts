@@ -192,3 +192,36 @@ it('sends a picture again whose request got lost, though nothing else has change
   await synchronize([table('roof')]);
   expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(1);
 });
+
+it('removes one of several pictures for everybody, on a device that has only thumbnails', async () => {
+  const names = ['roof', 'door', 'wall'];
+  const photos = await Promise.all(
+    names.map(async (name) => ({ picture: await keep(name), thumb: await keep(`small ${name}`) })),
+  );
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  const [roof, door, wall] = JSON.parse(String(backEnd.tables.all('roof')[0]['photos']));
+  await openDatabase('other');
+  await synchronize([table('roof')]);
+  const other = await platform.databases.open('other');
+  await other.run(`UPDATE roof SET photos = json_remove(photos, '$[1]')`);
+
+  // Without the pictures that remain, the document waits.
+  await backEnd.play({ path: '/back-end/test/media-files', status: 500 });
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'success' });
+  expect(backEnd.tables.all('roof')).toMatchObject([
+    { photos: JSON.stringify([roof, door, wall]) },
+  ]);
+  await backEnd.play();
+  await synchronize([table('roof')]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ photos: JSON.stringify([roof, wall]) }]);
+  await backEnd.takeRequests();
+  await synchronize([table('roof')]);
+  expect(await backEnd.takeRequests()).toHaveLength(1);
+
+  await openDatabase('project');
+  await synchronize([table('roof')]);
+  expect(await readRoofs()).toMatchObject([
+    { photos: [{ thumb: 'small roof' }, { thumb: 'small wall' }] },
+  ]);
+});

@@ -11,6 +11,7 @@ import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloa
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { LeavingDocumentsService } from './leaving-documents.service';
+import { SyncUploadFileService } from './sync-upload-file.service';
 
 /** Holds the key of the new document. */
 type PostReply = DocumentRecord | null;
@@ -20,6 +21,7 @@ type PostReply = DocumentRecord | null;
 export class CreateOnWebService {
   private readonly exchangeService = inject(ExchangeService);
   private readonly leavingDocuments = inject(LeavingDocumentsService);
+  private readonly uploadFileService = inject(SyncUploadFileService);
   private readonly downloaderService = inject(SyncDownloaderService);
   private readonly report = inject(SyncReportService);
 
@@ -41,6 +43,7 @@ export class CreateOnWebService {
     try {
       await this.leavingDocuments.sendAll(run, table, documents, async (leaving) => {
         const { row, copy, lost, isChanged } = leaving;
+        await this.uploadFileService.uploadAllFiles(table, copy);
         const reply = await this.postDocument(run, table, copy).catch((error: unknown) => {
           isAnswerMissing = true;
           throw error;

@@ -1,18 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
-import { getFields } from '#lib/storage/database/table-columns';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
-import { getMediaFields } from '#lib/synchronisation/plan/media-files';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { PrepareDocumentService } from './prepare-document.service';
-import { SyncUploadFileService } from './sync-upload-file.service';
 
 /** How many documents are read and noted together before they leave. */
 const BATCH_SIZE = 100;
 
 export interface LeavingDocument extends LeavingRow {
-  /** What the back end is sent. */
+  /** What the back end is sent, with the names of files that are still to be loaded. */
   copy: DocumentRecord;
 }
 
@@ -21,7 +18,6 @@ export interface LeavingDocument extends LeavingRow {
 export class LeavingDocumentsService {
   private readonly exchangeService = inject(ExchangeService);
   private readonly prepareDocumentService = inject(PrepareDocumentService);
-  private readonly uploadFileService = inject(SyncUploadFileService);
 
   /**
    * Sends the documents side by side, a few at a time, as their rows are now: the user may have changed
@@ -33,13 +29,7 @@ export class LeavingDocumentsService {
     documents: readonly StoredDocument[],
     send: (document: LeavingDocument) => Promise<unknown>,
   ): Promise<void> {
-    const mediaFields = getMediaFields(getFields(table));
-    await run.forEach(this.getAllReady(run, table, documents), async (document) => {
-      for (const { name } of mediaFields) {
-        await this.uploadFileService.uploadAllFilesForField(name, document.copy);
-      }
-      await send(document);
-    });
+    await run.forEach(this.getAllReady(run, table, documents), send);
   }
 
   /** While some documents leave, the next ones get ready. */

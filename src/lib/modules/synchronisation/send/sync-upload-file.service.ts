@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';
-import { readMediaEntries } from '#lib/synchronisation/plan/media-files';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import type { MediaParts } from '#lib/synchronisation/plan/media-files';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
@@ -13,6 +14,13 @@ import { platform } from '#platform';
 export class SyncUploadFileService {
   private readonly fileManagerService = inject(FileManagerService);
   private readonly report = inject(SyncReportService);
+
+  /** Loads the files of a document that leaves. */
+  async uploadAllFiles(table: string, copy: DocumentRecord): Promise<void> {
+    for (const { name } of getMediaFields(getFields(table))) {
+      await this.uploadAllFilesForField(name, copy);
+    }
+  }
 
   /**
    * Replaces the files that a media field of the copy names by what the request takes: their content in a

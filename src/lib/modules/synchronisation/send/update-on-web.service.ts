@@ -13,6 +13,8 @@ import { SyncReportService } from '#lib/synchronisation/report/sync-report.servi
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { Groups } from './groups';
 import { LeavingDocumentsService } from './leaving-documents.service';
+import { RemovedPicturesService } from './removed-pictures.service';
+import { SyncUploadFileService } from './sync-upload-file.service';
 
 /** Each note waits for the disk. */
 const NOTED_TOGETHER = 100;
@@ -22,6 +24,8 @@ const NOTED_TOGETHER = 100;
 export class UpdateOnWebService {
   private readonly exchangeService = inject(ExchangeService);
   private readonly leavingDocuments = inject(LeavingDocumentsService);
+  private readonly removedPictures = inject(RemovedPicturesService);
+  private readonly uploadFileService = inject(SyncUploadFileService);
   private readonly report = inject(SyncReportService);
 
   async updateAll(plan: SyncPlan, run: SyncRun): Promise<void> {
@@ -31,7 +35,11 @@ export class UpdateOnWebService {
   }
 
   private async updateElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
-    const documents = plan.elementsToUpdateOnWeb[table].map(({ elementFromDb }) => elementFromDb);
+    const elements = plan.elementsToUpdateOnWeb[table];
+    const documents = elements.map(({ elementFromDb }) => elementFromDb);
+    const webDocuments = new Map(
+      elements.map(({ elementFromDb, elementFromWeb }) => [elementFromDb.xxx_id, elementFromWeb]),
+    );
     const uniqKey = StaticConfig.getUniqKey(table);
     await this.takeLinks(plan, run, table);
     // While the database notes what has arrived, the next documents leave. What a crash keeps it from noting,
@@ -44,8 +52,15 @@ export class UpdateOnWebService {
     try {
       await this.leavingDocuments.sendAll(run, table, documents, async ({ row, copy }) => {
         const url = run.addresses.get(table, 'put');
-        await firstValueFrom(run.query.putMultipart(url, row[uniqKey] as string | number, copy));
-        received.add(row);
+        const key = row[uniqKey] as string | number;
+        const web = webDocuments.get(row.xxx_id) ?? {};
+        const isSent = await this.removedPictures.sendComplete(run, table, copy, web, async () => {
+          await this.uploadFileService.uploadAllFiles(table, copy);
+          await firstValueFrom(run.query.putMultipart(url, key, copy));
+        });
+        if (isSent) {
+          received.add(row);
+        }
       });
     } finally {
       await received.done();

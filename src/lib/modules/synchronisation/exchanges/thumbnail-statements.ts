@@ -1,0 +1,59 @@
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { getFields, sqlName } from '#lib/storage/database/table-columns';
+import { getMediaFields } from '#lib/synchronisation/plan/media-files';
+import type { FetchedThumbnail } from '#lib/synchronisation/plan/sync-plan';
+import type { SqlStatement } from '#platform';
+
+// The database remembers of each thumbnail that came without its picture what the back end calls that
+// picture. So a device without pictures knows which of them its user has removed.
+
+const CREATE_THUMBNAILS = `CREATE TABLE IF NOT EXISTS xxxThumbnails (
+  tableName TEXT, key, field TEXT, fileName TEXT, picture TEXT,
+  PRIMARY KEY (tableName, key, field, fileName)) WITHOUT ROWID`;
+
+/** Notes thumbnails once their documents are stored. A document that was left as it was keeps its notes. */
+export function getThumbnailStatements(
+  table: string,
+  documents: readonly { key: unknown; thumbnails: readonly FetchedThumbnail[] }[],
+): SqlStatement[] {
+  const mediaFields = getMediaFields(getFields(table));
+  if (mediaFields.length === 0 || documents.length === 0) {
+    return [];
+  }
+  const name = sqlName(table);
+  const uniqKey = sqlName(StaticConfig.getUniqKey(table));
+  const media = mediaFields.map((field) => `IFNULL(${sqlName(field.name)}, '')`).join(' || ');
+  const thumbnails = documents.flatMap(({ key, thumbnails }) =>
+    thumbnails.map(({ field, fileName, picture }) => [key, field, fileName, picture]),
+  );
+  return [
+    { sql: CREATE_THUMBNAILS },
+    {
+      sql: `DELETE FROM xxxThumbnails
+        WHERE tableName = ?1 AND key IN (SELECT value FROM json_each(?2)) AND key IN (
+          SELECT ${uniqKey} FROM ${name} JOIN xxxExchanges ON tableName = ?1 AND localId = xxx_id
+          WHERE changes = 0)`,
+      parameters: [table, JSON.stringify(documents.map(({ key }) => key))],
+    },
+    {
+      sql: `WITH fetched AS MATERIALIZED (
+          SELECT value ->> 0 AS key, value ->> 1 AS field, value ->> 2 AS fileName, value ->> 3 AS picture
+          FROM json_each(?2))
+        INSERT OR REPLACE INTO xxxThumbnails
+        SELECT ?1, key, field, fileName, picture FROM fetched JOIN ${name} ON ${uniqKey} = key
+        WHERE instr(${media}, fileName) > 0`,
+      parameters: [table, JSON.stringify(thumbnails)],
+    },
+  ];
+}
+
+/** Reads the notes of one document. */
+export function getNotedThumbnailStatements(table: string, key: unknown): SqlStatement[] {
+  return [
+    { sql: CREATE_THUMBNAILS },
+    {
+      sql: 'SELECT field, fileName, picture FROM xxxThumbnails WHERE tableName = ? AND key = ?',
+      parameters: [table, key],
+    },
+  ];
+}

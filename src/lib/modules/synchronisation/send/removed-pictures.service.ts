@@ -1,0 +1,120 @@
+import { inject, Injectable } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord } from '#lib/documents/document-types';
+import { getFields } from '#lib/storage/database/table-columns';
+import type { LocalFile } from '#lib/storage/files/media-value';
+import { getNotedThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
+import { findRemainingPictures } from '#lib/synchronisation/plan/remaining-pictures';
+import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
+import type { FetchedThumbnail, FileToDownload } from '#lib/synchronisation/plan/sync-plan';
+import {
+  isFinal,
+  SyncDownloadFileService,
+} from '#lib/synchronisation/receive/sync-download-file.service';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import type { SqlRow } from '#platform';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
+
+/**
+ * The back end leaves alone the pictures for which no file comes. So where the user has removed one of
+ * several, and the device has only thumbnails, the pictures that remain are fetched and sent.
+ */
+@Injectable({ providedIn: 'root' })
+export class RemovedPicturesService {
+  private readonly downloadFileService = inject(SyncDownloadFileService);
+  private readonly organizerService = inject(SyncOrganizerService);
+  private readonly fileManagerService = inject(FileManagerService);
+  private readonly report = inject(SyncReportService);
+
+  /**
+   * Sends a document with all pictures that remain. Answers whether it has left: when one can't be fetched
+   * now, the document waits for the next run.
+   */
+  async sendComplete(
+    run: SyncRun,
+    table: string,
+    copy: DocumentRecord,
+    web: DocumentRecord,
+    send: () => Promise<unknown>,
+  ): Promise<boolean> {
+    const fetched: LocalFile[] = [];
+    try {
+      if (!(await this.complete(run, table, copy, web, fetched))) {
+        return false;
+      }
+      await send();
+      return true;
+    } finally {
+      for (const file of fetched) {
+        await lastValueFrom(this.fileManagerService.deleteFile(file)).catch(() => null);
+      }
+    }
+  }
+
+  /** Adds the fetched files to the list, since nobody needs them once the document has left. */
+  private async complete(
+    run: SyncRun,
+    table: string,
+    copy: DocumentRecord,
+    web: DocumentRecord,
+    fetched: LocalFile[],
+  ): Promise<boolean> {
+    const fields = getMediaFields(getFields(table)).filter(({ name }) =>
+      readMediaEntries(copy[name]).some((entry) => entry?.thumb && !entry.picture),
+    );
+    if (fields.length === 0) {
+      return true;
+    }
+    const key = copy[StaticConfig.getUniqKey(table)];
+    const [, { rows }] = await run.database.transaction(getNotedThumbnailStatements(table, key));
+    const thumbnails = rows as SqlRow[] as unknown as FetchedThumbnail[];
+    for (const { name } of fields) {
+      const entries = readMediaEntries<LocalFile | string>(copy[name]);
+      const pictures = findRemainingPictures(
+        entries,
+        readMediaEntries(web[name]),
+        thumbnails.filter(({ field }) => field === name),
+      );
+      try {
+        const files = await this.fetchAll(run, table, name, pictures, fetched);
+        copy[name] = entries.map((entry, index) =>
+          files[index] ? { ...entry, picture: files[index] } : entry,
+        );
+      } catch (error) {
+        run.check();
+        console.warn('Error during downloading picture', error);
+        this.report.addError('downloadMedia', error);
+        if (!isFinal(error)) {
+          return false;
+        }
+        // The back end keeps all pictures then, the removed one too.
+      }
+    }
+    return true;
+  }
+
+  private async fetchAll(
+    run: SyncRun,
+    table: string,
+    field: string,
+    pictures: readonly (string | undefined)[],
+    fetched: LocalFile[],
+  ): Promise<(LocalFile | undefined)[]> {
+    const files: (LocalFile | undefined)[] = [];
+    for (const picture of pictures) {
+      if (picture) {
+        const url = this.organizerService.getMediaUrl(picture, run.sync);
+        const file: FileToDownload = { nature: 'IMAGE', type: 'picture', url };
+        const kept = await this.downloadFileService.downloadSingleMedia(run, table, field, file);
+        fetched.push(kept);
+        files.push(kept);
+      } else {
+        files.push(undefined);
+      }
+    }
+    return files;
+  }
+}
