@@ -1,11 +1,12 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { getFields, sqlName } from '#lib/storage/database/table-columns';
 import { getMediaFields } from '#lib/synchronisation/plan/media-files';
+import { TAKEN_HERE } from '#lib/synchronisation/plan/remaining-pictures';
 import type { FetchedThumbnail } from '#lib/synchronisation/plan/sync-plan';
 import type { SqlStatement } from '#platform';
 
 // The database remembers of each thumbnail that came without its picture what the back end calls that
-// picture. So a device without pictures knows which of them its user has removed.
+// picture, and which ones were taken here. So a device without pictures knows which its user has removed.
 
 const CREATE_THUMBNAILS = `CREATE TABLE IF NOT EXISTS xxxThumbnails (
   tableName TEXT, key, field TEXT, fileName TEXT, picture TEXT,
@@ -56,4 +57,27 @@ export function getNotedThumbnailStatements(table: string, key: unknown): SqlSta
       parameters: [table, key],
     },
   ];
+}
+
+/** Notes which pictures of a field the back end has got from here, and forgets those that are gone on both sides. */
+export function getSentPictureStatements(
+  table: string,
+  key: unknown,
+  field: string,
+  { taken, all }: { taken: string[]; all?: string[] },
+): SqlStatement[] {
+  const statements: SqlStatement[] = [
+    {
+      sql: `INSERT OR IGNORE INTO xxxThumbnails SELECT ?, ?, ?, value, '${TAKEN_HERE}' FROM json_each(?)`,
+      parameters: [table, key, field, JSON.stringify(taken)],
+    },
+  ];
+  if (all) {
+    statements.push({
+      sql: `DELETE FROM xxxThumbnails WHERE tableName = ? AND key = ? AND field = ?
+        AND fileName NOT IN (SELECT value FROM json_each(?))`,
+      parameters: [table, key, field, JSON.stringify(all)],
+    });
+  }
+  return statements;
 }

@@ -219,6 +219,17 @@ it('removes one of several pictures for everybody, on a device that has only thu
   await synchronize([table('roof')]);
   expect(await backEnd.takeRequests()).toHaveLength(1);
 
+  // A picture of the device itself, which goes again once it is there.
+  const own = { picture: await keep('cat'), thumb: await keep('small cat') };
+  await other.run(`UPDATE roof SET photos = json_insert(photos, '$[#]', json(?))`, [
+    JSON.stringify(own),
+  ]);
+  await synchronize([table('roof')]);
+  expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(3);
+  await other.run(`UPDATE roof SET photos = json_remove(photos, '$[#-1]')`);
+  await synchronize([table('roof')]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ photos: JSON.stringify([roof, wall]) }]);
+
   await openDatabase('project');
   await synchronize([table('roof')]);
   expect(await readRoofs()).toMatchObject([

@@ -4,8 +4,12 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';
-import { getNotedThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';
+import {
+  getNotedThumbnailStatements,
+  getSentPictureStatements,
+} from '#lib/synchronisation/exchanges/thumbnail-statements';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
+import type { MediaParts } from '#lib/synchronisation/plan/media-files';
 import { findRemainingPictures } from '#lib/synchronisation/plan/remaining-pictures';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
 import type { FetchedThumbnail, FileToDownload } from '#lib/synchronisation/plan/sync-plan';
@@ -15,7 +19,7 @@ import {
 } from '#lib/synchronisation/receive/sync-download-file.service';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
-import type { SqlRow } from '#platform';
+import type { SqlRow, SqlStatement } from '#platform';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /**
@@ -42,10 +46,14 @@ export class RemovedPicturesService {
   ): Promise<boolean> {
     const fetched: LocalFile[] = [];
     try {
-      if (!(await this.complete(run, table, copy, web, fetched))) {
+      const notes = await this.complete(run, table, copy, web, fetched);
+      if (!notes) {
         return false;
       }
       await send();
+      if (notes.length > 0) {
+        await run.database.transaction(notes);
+      }
       return true;
     } finally {
       for (const file of fetched) {
@@ -54,22 +62,26 @@ export class RemovedPicturesService {
     }
   }
 
-  /** Adds the fetched files to the list, since nobody needs them once the document has left. */
+  /**
+   * Adds the fetched files to the list, since nobody needs them once the document has left. Answers what is
+   * to be noted then, or null when a picture could not be fetched.
+   */
   private async complete(
     run: SyncRun,
     table: string,
     copy: DocumentRecord,
     web: DocumentRecord,
     fetched: LocalFile[],
-  ): Promise<boolean> {
+  ): Promise<SqlStatement[] | null> {
     const fields = getMediaFields(getFields(table)).filter(({ name }) =>
       readMediaEntries(copy[name]).some((entry) => entry?.thumb && !entry.picture),
     );
     if (fields.length === 0) {
-      return true;
+      return [];
     }
     const key = copy[StaticConfig.getUniqKey(table)];
     const [, { rows }] = await run.database.transaction(getNotedThumbnailStatements(table, key));
+    const notes: SqlStatement[] = [];
     const thumbnails = rows as SqlRow[] as unknown as FetchedThumbnail[];
     for (const { name } of fields) {
       const entries = readMediaEntries<LocalFile | string>(copy[name]);
@@ -83,17 +95,20 @@ export class RemovedPicturesService {
         copy[name] = entries.map((entry, index) =>
           files[index] ? { ...entry, picture: files[index] } : entry,
         );
+        const taken = findThumbnails(entries.filter((entry) => entry?.picture));
+        const all = files.length > 0 ? findThumbnails(entries) : undefined;
+        notes.push(...getSentPictureStatements(table, key, name, { taken, all }));
       } catch (error) {
         run.check();
         console.warn('Error during downloading picture', error);
         this.report.addError('downloadMedia', error);
         if (!isFinal(error)) {
-          return false;
+          return null;
         }
         // The back end keeps all pictures then, the removed one too.
       }
     }
-    return true;
+    return notes;
   }
 
   private async fetchAll(
@@ -117,4 +132,11 @@ export class RemovedPicturesService {
     }
     return files;
   }
+}
+
+/** The file names of the thumbnails. */
+function findThumbnails(entries: readonly MediaParts<LocalFile | string>[]): string[] {
+  return entries.flatMap((entry) =>
+    typeof entry?.thumb === 'object' ? [entry.thumb.fileName] : [],
+  );
 }

@@ -1,0 +1,38 @@
+import { findRemainingPictures, TAKEN_HERE } from './remaining-pictures';
+
+/** Each letter is a picture. Capitals were taken here and have all files, the others only their thumbnails. */
+function find(here: string, web: string, noted: string): string {
+  const entries = [...here].map((name) => {
+    const file = { fileName: name, origin: 'media' };
+    return name < 'a' ? { thumb: file, picture: file } : { thumb: file };
+  });
+  const webEntries = [...web].map((name) => ({ thumb: name, picture: `${name}.png?signed=2` }));
+  const thumbnails = [...noted].map((name) => ({
+    field: 'photos',
+    fileName: name,
+    picture: name < 'a' ? TAKEN_HERE : `${name}.png?signed=1`,
+  }));
+  const pictures = findRemainingPictures(entries, webEntries, thumbnails);
+  return pictures.map((picture) => picture?.[0] ?? '-').join('');
+}
+
+it.each([
+  { when: 'none was removed', here: 'ab', web: 'ab', noted: 'ab', fetched: '' },
+  { when: 'one was removed', here: 'ac', web: 'abc', noted: 'abc', fetched: 'ac' },
+  { when: 'one was removed and one added', here: 'aN', web: 'ab', noted: 'ab', fetched: 'a-' },
+  { when: 'one was only added', here: 'abN', web: 'ab', noted: 'ab', fetched: '' },
+  { when: 'an own one is there already', here: 'aN', web: 'aN', noted: 'aN', fetched: '' },
+  { when: 'an own one was removed', here: 'a', web: 'aN', noted: 'aN', fetched: 'a' },
+  { when: 'another stays beside an own one', here: 'aN', web: 'abN', noted: 'abN', fetched: 'a-' },
+  { when: 'others have added one', here: 'a', web: 'abc', noted: 'ab', fetched: '' },
+  { when: 'nothing is known of it', here: 'a', web: 'ab', noted: '', fetched: '' },
+  {
+    when: 'others have removed one that is here',
+    here: 'ab',
+    web: 'ac',
+    noted: 'abc',
+    fetched: '',
+  },
+])('fetches "$fetched" when $when', ({ here, web, noted, fetched }) => {
+  expect(find(here, web, noted)).toBe(fetched);
+});
