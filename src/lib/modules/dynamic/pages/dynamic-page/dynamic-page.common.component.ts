@@ -21,6 +21,7 @@ import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
+import { whenIdle } from '#lib/shared/utils/when-idle';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { getPageNotice } from './page-notice';
@@ -134,7 +135,8 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     );
     if (!areOtherKindsFetched) {
       areOtherKindsFetched = true;
-      setTimeout(() => fetchOtherKinds(storedPage));
+      // Before that, the page is painted.
+      whenIdle(() => fetchOtherKinds(storedPage));
     }
     if (Config.IS_MOBILE_NATIVE) {
       this.backButtoniOS = this.backButtonService.checkNavigateBack();
