@@ -32,6 +32,8 @@ export class PageFlowComponent {
   protected readonly entryItems = entryItems;
   protected readonly groupItems = groupItems;
   protected readonly opened = new Set<string>();
+  /** What is typed for a new property, by flow. */
+  protected readonly newNames: Partial<Record<string, string>> = {};
   protected faults: string[] = [];
 
   protected readonly edited = inject(EditedFlowsService);
@@ -81,13 +83,17 @@ export class PageFlowComponent {
     return this.opened.has(keyOf(flow, name));
   }
 
-  protected addProperty(flow: DisplayedFlow, typed: string): void {
-    const name = typed.trim();
-    if (name && !flow.properties.some((property) => property.name === name)) {
+  protected addProperty(flow: DisplayedFlow): void {
+    const name = this.newNames[flow.name]?.trim();
+    if (!name) {
+      return;
+    }
+    if (!flow.properties.some((property) => property.name === name)) {
       this.writeProperties(flow, [...flow.properties, { name, flowValue: name, entries: [] }]);
     }
     // One that is there already is shown.
     this.opened.add(keyOf(flow, name));
+    delete this.newNames[flow.name];
   }
 
   protected deleteProperty(flow: DisplayedFlow, property: FlowProperty): void {

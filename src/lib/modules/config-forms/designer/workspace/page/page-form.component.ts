@@ -35,6 +35,7 @@ const MOST_RECENT = 3;
 })
 export class PageFormComponent implements FormInHand {
   protected newRoute = '';
+  protected nextName = '';
   protected areSettingsOpen = false;
   protected readonly pageKinds = PAGE_KINDS;
   protected readonly pageSettings = pageSettings;
@@ -144,9 +145,10 @@ export class PageFormComponent implements FormInHand {
     }
   }
 
-  protected changePageName(newRoute: string): void {
-    if (newRoute.trim()) {
-      this.manager.changePageName(newRoute);
+  protected changePageName(): void {
+    const route = this.nextName.trim();
+    if (route && this.manager.changePageName(route)) {
+      this.nextName = '';
     }
   }
 
