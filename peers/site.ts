@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import { compressAnswers } from './compression.ts';
 import { type HttpsOptions, createServer } from './https.ts';
 
-/** The build names such a file after its content, which never changes. */
-const HASHED_NAME = /-[\w-]{8}\.(?:js|css|svg|wasm|woff2)(?:\.br)?$/;
+/** The build puts the content of such a file into its address, so it never changes. */
+const LASTING_ADDRESS = /-[\w-]{8}\.(?:js|css|svg|woff2)$|\.wasm\?\w{8}$/;
 
 /** Members of `environment.json`. */
 export interface EnvironmentSettings {
@@ -40,8 +40,8 @@ export async function createSite(
   await site.register(files, {
     root: folder,
     preCompressed: true,
-    setHeaders(answer, path) {
-      if (HASHED_NAME.test(path)) {
+    setHeaders(answer) {
+      if (LASTING_ADDRESS.test(answer.request.url)) {
         answer.header('cache-control', 'public, max-age=31536000, immutable');
       }
     },

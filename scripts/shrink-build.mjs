@@ -1,9 +1,9 @@
 // Makes the built web player arrive sooner than Angular's builder leaves it. The program, which the builder has
 // merged, is minified, and asks at once for all files that a part on demand consists of. The page itself holds the
-// script that asks for the configuration. Machine code gets a name that browsers keep for good. Every file has a
+// script that asks for the configuration. Machine code gets an address that browsers keep for good. Every file has a
 // compressed one beside it, for servers that send those.
 import { createHash } from 'node:crypto';
-import { readFile, readdir, rename, writeFile } from 'node:fs/promises';
+import { readFile, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
@@ -13,7 +13,7 @@ import { root } from './steps.mjs';
 
 const compress = promisify(brotliCompress);
 const folder = join(root, 'dist/web');
-await nameMachineCode();
+const machineCode = await addressMachineCode();
 const files = await readdir(folder, { recursive: true });
 const program = files.find((file) => /^main-.*\.js$/.test(file));
 
@@ -28,22 +28,23 @@ await Promise.all(
   fixedFiles.filter((file) => /\.(?:js|css|json|svg|wasm)$/.test(file)).map(writeCompressed),
 );
 
-/** After its content, as the builder names the rest. */
-async function nameMachineCode() {
+/** The address says what the file holds. Its name stays: an older program that is kept still finds it. */
+async function addressMachineCode() {
   const built = await readdir(folder);
   const scripts = built.filter((file) => file.endsWith('.js'));
+  const addresses = {};
   for (const file of built.filter((each) => each.endsWith('.wasm'))) {
     const content = await readFile(join(folder, file));
     const hash = createHash('sha256').update(content).digest('hex').slice(0, 8);
-    const name = file.replace('.wasm', `-${hash}.wasm`);
-    await rename(join(folder, file), join(folder, name));
+    addresses[file] = `${file}?${hash}`;
     for (const script of scripts) {
       const text = await readFile(join(folder, script), 'utf8');
       if (text.includes(file)) {
-        await writeFile(join(folder, script), text.replaceAll(file, name));
+        await writeFile(join(folder, script), text.replaceAll(file, addresses[file]));
       }
     }
   }
+  return addresses;
 }
 
 async function writeMinified(file, text) {
@@ -130,7 +131,7 @@ async function findDatabaseFiles() {
   );
   return {
     worker: contents.find(({ text }) => text.includes('sqlite3_open')).file,
-    program: files.find((file) => /^sqlite3-.*\.wasm$/.test(file)),
+    program: machineCode['sqlite3.wasm'],
   };
 }
 

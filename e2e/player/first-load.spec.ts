@@ -37,11 +37,11 @@ test('the next visit finds every program where the first one left it', async ({ 
       performance
         .getEntries()
         .filter((entry) => entry instanceof PerformanceResourceTiming)
-        .filter(({ name }) => /\.(?:js|css|wasm)$/.test(name))
+        .filter(({ name }) => /\.(?:js|css|wasm\?\w+)$/.test(name))
         .map(({ name, transferSize }) => ({ name, isFetched: transferSize > 0 })),
     );
   };
-  const isEngine = expect.objectContaining({ name: expect.stringMatching(/sqlite3.*\.wasm$/) });
+  const isEngine = expect.objectContaining({ name: expect.stringMatching(/sqlite3\.wasm/) });
   expect(await visit()).toContainEqual(isEngine);
   const programs = await visit();
   expect(programs).toContainEqual(isEngine);
