@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 import { build } from 'rolldown';
-import { minify, parseSync, Visitor } from 'rolldown/utils';
+import { minify } from 'rolldown/utils';
 import { root } from './steps.mjs';
 
 const compress = promisify(brotliCompress);
@@ -17,10 +17,14 @@ const machineCode = await addressMachineCode();
 const files = await readdir(folder, { recursive: true });
 const program = files.find((file) => /^main-.*\.js$/.test(file));
 
-const databaseFiles = await findDatabaseFiles();
-
-await writeMinified(program, await askForParts());
-await writeMinified(databaseFiles.worker, await leaveOutUnusedStorage(databaseFiles.worker));
+const { code, errors } = await minify(program, await askForParts(), {
+  module: true,
+  mangle: { toplevel: true },
+});
+if (errors.length > 0) {
+  throw new Error(`${program} cannot be minified: ${errors[0].message}`);
+}
+await writeFile(join(folder, program), code);
 await askInPage();
 // Who puts the player on a server edits its environment.
 const fixedFiles = files.filter((file) => file !== 'environment.json');
@@ -45,32 +49,6 @@ async function addressMachineCode() {
     }
   }
   return addresses;
-}
-
-async function writeMinified(file, text) {
-  const { code, errors } = await minify(file, text, { module: true, mangle: { toplevel: true } });
-  if (errors.length > 0) {
-    throw new Error(`${file} cannot be minified: ${errors[0].message}`);
-  }
-  await writeFile(join(folder, file), code);
-}
-
-/** SQLite brings ways to keep databases that `sqlite.worker.ts` turns off: they return at once. */
-async function leaveOutUnusedStorage(file) {
-  const text = await readFile(join(folder, file), 'utf8');
-  const isUnused =
-    /^[\w$.]+\.initializers\.push\(function\([\w$]*\)\{(?:"use strict";)?if\([^)]*\.disable\?\.vfs\?\.(?:kvvfs|opfs|\["opfs-wl"\])/;
-  let used = '';
-  let end = 0;
-  new Visitor({
-    CallExpression(call) {
-      if (isUnused.test(text.slice(call.start, call.end))) {
-        used += `${text.slice(end, call.start)}0`;
-        end = call.end;
-      }
-    },
-  }).visit(parseSync(file, text).program);
-  return used + text.slice(end);
 }
 
 /** A browser would learn what a file imports only when that has arrived, and ask for it then. */
@@ -111,7 +89,7 @@ async function askInPage() {
   const { output } = await build({
     input: join(root, 'src/web/ask-early.ts'),
     output: { format: 'iife', minify: true },
-    transform: { define: { DATABASE_FILES: JSON.stringify(databaseFiles) } },
+    transform: { define: { DATABASE_FILES: JSON.stringify(await findDatabaseFiles()) } },
     write: false,
   });
   const page = join(folder, 'index.html');
