@@ -1,5 +1,7 @@
 import type { WorkerQuestion } from '../answering-worker';
+import { tryLockForTab, type Unlock } from '../tab-lock';
 import { compileProgram } from './compile-program';
+import { DATABASES_FOLDER, folderName, lockName } from './database-place';
 import type { SqliteRequest } from './sqlite-messages';
 
 /** Where the engine of the databases lies. */
@@ -12,12 +14,24 @@ export interface EngineFiles {
 export interface EarlyEngine {
   worker: Worker;
   program: Promise<WebAssembly.Module>;
+  database: EarlyDatabase;
+}
+
+/** The database that the last start opened. The next one will probably ask for it. */
+export interface EarlyDatabase {
+  name: string;
+  /** Null when it has to be opened the ordinary way. */
+  unlock: Promise<Unlock | null>;
 }
 
 declare global {
   // The script that starts it comes before the application.
   var earlyEngine: Partial<EarlyEngine> | undefined;
 }
+
+export const LAST_DATABASE_SETTING = 'last_database';
+/** The number of its opening: those of the application begin after it. */
+export const EARLY_OPENING = 0;
 
 export function startEarlyEngine(files: EngineFiles): void {
   if (globalThis.earlyEngine || !isSecureContext) {
@@ -29,11 +43,13 @@ export function startEarlyEngine(files: EngineFiles): void {
   // The application then starts its own.
   worker.onerror = () => delete globalThis.earlyEngine?.worker;
   program
-    .then((compiled) => {
-      const request: SqliteRequest = { kind: 'prepare', program: compiled };
-      worker.postMessage({ id: 0, request } satisfies WorkerQuestion<SqliteRequest>);
-    })
+    .then((compiled) => ask(worker, { kind: 'prepare', program: compiled }))
     .catch(() => delete globalThis.earlyEngine?.program);
+  const name = localStorage.getItem(LAST_DATABASE_SETTING);
+  if (name) {
+    const unlock = openDatabase(name, worker, program).catch(() => null);
+    globalThis.earlyEngine.database = { name, unlock };
+  }
 }
 
 /** Each part is given once: what fails is loaded anew. */
@@ -43,4 +59,27 @@ export function takeEarly<Part extends keyof EarlyEngine>(
   const taken = globalThis.earlyEngine?.[part];
   delete globalThis.earlyEngine?.[part];
   return taken;
+}
+
+async function openDatabase(
+  name: string,
+  worker: Worker,
+  program: Promise<WebAssembly.Module>,
+): Promise<Unlock | null> {
+  const files = await navigator.storage.getDirectory();
+  const folder = await files.getDirectoryHandle(DATABASES_FOLDER);
+  // Fails when the browser has cleared the database away.
+  await folder.getDirectoryHandle(folderName(name));
+  const compiled = await program;
+  const unlock = await tryLockForTab(lockName(name));
+  if (unlock) {
+    const path = `${DATABASES_FOLDER}/${folderName(name)}`;
+    ask(worker, { kind: 'open', opening: EARLY_OPENING, folder: path, program: compiled });
+  }
+  return unlock;
+}
+
+/** The answer goes to nobody: the application asks the same again. */
+function ask(worker: Worker, request: SqliteRequest): void {
+  worker.postMessage({ id: 0, request } satisfies WorkerQuestion<SqliteRequest>);
 }

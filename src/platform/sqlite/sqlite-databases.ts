@@ -1,14 +1,16 @@
 import { AnsweringWorker } from '../answering-worker';
 import { diskLosses } from '../disk';
 import type { Databases, SqlDatabase } from '../platform';
-import { lockForTab, tryLockForTab } from '../tab-lock';
+import { lockForTab, tryLockForTab, type Unlock } from '../tab-lock';
 import { compileProgram } from './compile-program';
-import { takeEarly } from './early-engine';
+import { DATABASES_FOLDER, folderName, lockName } from './database-place';
+import { EARLY_OPENING, LAST_DATABASE_SETTING, takeEarly } from './early-engine';
 import { SqliteDatabase } from './sqlite-database';
 import type { SqliteRequest } from './sqlite-messages';
 import type { SqlAnswer } from './sqlite-requests';
 
-const ROOT = 'databases';
+/** After it, nobody will ask for what was opened early. In milliseconds. */
+const LONGEST_START = 30_000;
 
 interface Existence {
   name: string;
@@ -41,9 +43,10 @@ export class SqliteDatabases implements Databases {
     if (!isSecureContext) {
       return;
     }
-    this.otherTabs = new BroadcastChannel(ROOT);
+    this.otherTabs = new BroadcastChannel(DATABASES_FOLDER);
     this.otherTabs.onmessage = ({ data }: MessageEvent<Existence>) => this.learn(data);
     diskLosses.subscribe(() => this.reopenAll());
+    setTimeout(() => this.takeEarlyDatabase(), LONGEST_START);
     for await (const folder of (await this.root()).keys()) {
       this.known.add(decodeURIComponent(folder));
     }
@@ -100,6 +103,7 @@ export class SqliteDatabases implements Databases {
     this.note({ name, exists: false });
     try {
       await this.inTurn(name, async () => {
+        await this.takeEarlyDatabase();
         await opened?.then(
           ({ close }) => close(),
           () => null,
@@ -120,9 +124,10 @@ export class SqliteDatabases implements Databases {
     }
     // Without this the browser may drop the data when its disk runs full. It need not be answered.
     void navigator.storage.persist();
-    const unlock = await lockForTab(lockName(name));
-    const opening = ++this.openings;
-    const folder = `${ROOT}/${folderName(name)}`;
+    const earlyUnlock = await this.takeEarlyDatabase(name);
+    const unlock = earlyUnlock ?? (await lockForTab(lockName(name)));
+    const opening = earlyUnlock ? EARLY_OPENING : ++this.openings;
+    const folder = `${DATABASES_FOLDER}/${folderName(name)}`;
     const reopen = async () => {
       const program = await this.loadProgram();
       return this.engine.ask({ kind: 'open', opening, folder, program });
@@ -134,8 +139,20 @@ export class SqliteDatabases implements Databases {
       throw error;
     }
     this.note({ name, exists: true });
+    localStorage.setItem(LAST_DATABASE_SETTING, name);
     const close = () => this.engine.ask({ kind: 'close', opening }).finally(unlock);
     return { database: this.connect(name, opening), reopen, close };
+  }
+
+  /** What the page opened before the application was there. Another database than this one is closed. */
+  private async takeEarlyDatabase(name?: string): Promise<Unlock | null> {
+    const early = takeEarly('database');
+    const unlock = await early?.unlock;
+    if (!unlock || early?.name === name) {
+      return unlock ?? null;
+    }
+    await this.engine.ask({ kind: 'close', opening: EARLY_OPENING }).finally(unlock);
+    return null;
   }
 
   private connect(name: string, opening: number): SqlDatabase {
@@ -199,14 +216,6 @@ export class SqliteDatabases implements Databases {
 
   private async root(): Promise<FileSystemDirectoryHandle> {
     const files = await navigator.storage.getDirectory();
-    return files.getDirectoryHandle(ROOT, { create: true });
+    return files.getDirectoryHandle(DATABASES_FOLDER, { create: true });
   }
-}
-
-function lockName(name: string): string {
-  return `database ${name}`;
-}
-
-function folderName(name: string): string {
-  return encodeURIComponent(name);
 }

@@ -28,7 +28,8 @@ async function handle(request: SqliteRequest): Promise<SqlAnswer[]> {
       await startEngine(request.program);
       return [];
     case 'open': {
-      const opening = open(request);
+      // The page may have begun to open it.
+      const opening = databases.get(request.opening) ?? open(request);
       databases.set(request.opening, opening);
       await opening;
       return [];
