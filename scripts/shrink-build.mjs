@@ -1,30 +1,25 @@
-// Makes the built web player arrive sooner than Angular's builder leaves it. The program, which the builder has
-// merged, is minified, and asks at once for all files that a part on demand consists of. The page itself holds the
-// script that asks for the configuration. Machine code gets an address that browsers keep for good. Every file has a
-// compressed one beside it, for servers that send those.
+// Makes the built web player arrive sooner than Angular's builder leaves it. The scripts are
+// merged into fewer files, and the program asks at once for all that a part on demand consists of. The page itself
+// holds the script that asks for the configuration. Machine code gets an address that browsers keep for good. Every
+// file has a compressed one beside it, for servers that send those.
 import { createHash } from 'node:crypto';
-import { readFile, readdir, writeFile } from 'node:fs/promises';
+import { readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
-import { build } from 'rolldown';
+import { build, rolldown } from 'rolldown';
 import { minify } from 'rolldown/utils';
 import { root } from './steps.mjs';
+
+/** A larger one is not worth loading for those that need others. In characters. */
+const LARGEST_SHARED_SCRIPT = 10_000;
 
 const compress = promisify(brotliCompress);
 const folder = join(root, 'dist/web');
 const machineCode = await addressMachineCode();
+await mergeScripts();
 const files = await readdir(folder, { recursive: true });
-const program = files.find((file) => /^main-.*\.js$/.test(file));
-
-const { code, errors } = await minify(program, await askForParts(), {
-  module: true,
-  mangle: { toplevel: true },
-});
-if (errors.length > 0) {
-  throw new Error(`${program} cannot be minified: ${errors[0].message}`);
-}
-await writeFile(join(folder, program), code);
+await Promise.all(files.filter((file) => /^worker-.*\.js$/.test(file)).map(minifyWorker));
 await askInPage();
 // Who puts the player on a server edits its environment.
 const fixedFiles = files.filter((file) => file !== 'environment.json');
@@ -51,28 +46,68 @@ async function addressMachineCode() {
   return addresses;
 }
 
+/** Each file costs a request, and takes the page some milliseconds: small ones that others share become one. */
+async function mergeScripts() {
+  const built = await readdir(folder);
+  const input = built.find((file) => /^main-.*\.js$/.test(file));
+  const merged = new Set();
+  const bundle = await rolldown({
+    input,
+    preserveEntrySignatures: 'allow-extension',
+    plugins: [
+      {
+        name: 'built-scripts',
+        resolveId: (id) => id.replace(/^\.\//, ''),
+        load(id) {
+          merged.add(id);
+          return readFile(join(folder, id), 'utf8');
+        },
+      },
+    ],
+  });
+  const { output } = await bundle.generate({
+    minify: { mangle: { toplevel: true } },
+    entryFileNames: 'main-[hash].js',
+    chunkFileNames: 'chunk-[hash].js',
+    codeSplitting: {
+      includeDependenciesRecursively: false,
+      groups: [
+        { name: 'main', tags: ['$initial'], priority: 1 },
+        { name: 'shared', minShareCount: 2, maxModuleSize: LARGEST_SHARED_SCRIPT },
+      ],
+    },
+  });
+  await Promise.all([...merged].map((file) => rm(join(folder, file))));
+  await Promise.all(output.map(({ fileName, code }) => writeFile(join(folder, fileName), code)));
+  const program = output.find(({ isEntry }) => isEntry);
+  await writeFile(join(folder, program.fileName), askForParts(program.code, output));
+  const page = await readFile(join(folder, 'index.html'), 'utf8');
+  await writeFile(join(folder, 'index.html'), page.replaceAll(input, program.fileName));
+}
+
 /** A browser would learn what a file imports only when that has arrived, and ask for it then. */
-async function askForParts() {
-  const text = await readFile(join(folder, program), 'utf8');
-  const imports = new Map();
-  for (const file of files.filter((each) => /^chunk-.*\.js$/.test(each))) {
-    const content = await readFile(join(folder, file), 'utf8');
-    const imported = content.matchAll(/(?:from|import)\s*["'`]\.\/(chunk-[^"'`]+)["'`]/g);
-    imports.set(file, new Set(Array.from(imported, ([, name]) => name)));
-  }
+function askForParts(code, scripts) {
   const collect = (file, found = new Set()) => {
-    for (const name of imports.get(file) ?? []) {
-      if (!found.has(name)) {
-        collect(name, found.add(name));
-      }
+    const { imports } = scripts.find(({ fileName }) => fileName === file);
+    for (const name of imports.filter((each) => !each.startsWith('main') && !found.has(each))) {
+      collect(name, found.add(name));
     }
     return [...found];
   };
-  const calls = text.replace(/import\(["'`]\.\/(chunk-[^"'`]+)["'`]\)/g, (call, file) => {
+  const calls = code.replace(/import\(["'`]\.\/(chunk-[^"'`]+)["'`]\)/g, (call, file) => {
     const others = collect(file);
     return others.length > 0 ? `(askFor(${JSON.stringify(others)}),${call})` : call;
   });
   return `${calls}\n${askFor}`;
+}
+
+async function minifyWorker(file) {
+  const text = await readFile(join(folder, file), 'utf8');
+  const { code, errors } = await minify(file, text, { module: true, mangle: { toplevel: true } });
+  if (errors.length > 0) {
+    throw new Error(`${file} cannot be minified: ${errors[0].message}`);
+  }
+  await writeFile(join(folder, file), code);
 }
 
 /** Runs in the browser. */
