@@ -40,12 +40,21 @@ describe('the texts of a project', () => {
     expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Yes', title: 'Project' });
   });
 
-  it('leave the player its own ones in a language that is chosen later', () => {
-    service.setTranslations({ fr: { title: 'Projet' } });
-    arrive('fr', { yes: 'Oui' });
-    translate.use('fr');
-    expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Oui', title: 'Projet' });
-  });
+  it.each(['is chosen', 'was fetched behind the first page'])(
+    'leave the player its own ones in a language that %s',
+    (reason) => {
+      service.setTranslations({ fr: { title: 'Projet' } });
+      expect(files['fr'].observed).toBe(false);
+      if (reason === 'is chosen') {
+        translate.use('fr');
+      } else {
+        service.fetchOtherLanguages();
+      }
+      arrive('fr', { yes: 'Oui' });
+      translate.use('fr');
+      expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Oui', title: 'Projet' });
+    },
+  );
 
   it('replace those of the project before in the configuration state', () => {
     service.setTranslations({ en: { title: 'First' }, fr: {} });

@@ -9,8 +9,13 @@ import type { Translations } from '#lib/documents/config-document';
 export class ConfigTranslationService {
   private readonly translate = inject(TranslateService);
   private isMerging = false;
+  /** Languages that nobody has chosen yet, whose files come behind the first page. */
+  private readonly unread = new Set<string>();
 
   constructor() {
+    this.translate.onLangChange
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ lang }) => this.unread.has(lang) && this.readFile(lang));
     // The player's language files may arrive later, and each replaces all texts of its language.
     this.translate.onTranslationChange.pipe(takeUntilDestroyed()).subscribe(({ lang }) => {
       if (!this.isMerging && StaticConfig.translations[lang]) {
@@ -23,12 +28,26 @@ export class ConfigTranslationService {
   setTranslations(translations: Translations | never[]): void {
     StaticConfig.config.translations = Array.isArray(translations) ? {} : { ...translations };
     for (const language of Object.keys(StaticConfig.translations)) {
+      // Once a language has texts, its file is never asked for again.
       if (!this.translate.getTranslations(language)) {
-        // Once a language has texts, its file is never asked for again.
-        this.translate.reloadLang(language);
+        this.unread.add(language);
       }
       this.merge(language);
     }
+    for (const language of [this.translate.getCurrentLang(), this.translate.getFallbackLang()]) {
+      if (language && this.unread.has(language)) {
+        this.readFile(language);
+      }
+    }
+  }
+
+  fetchOtherLanguages(): void {
+    this.unread.forEach((language) => this.readFile(language));
+  }
+
+  private readFile(language: string): void {
+    this.unread.delete(language);
+    this.translate.reloadLang(language);
   }
 
   private merge(language: string): void {

@@ -10,6 +10,7 @@ import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base
 import { loadKinds } from '#lib/config-management/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
 import { fetchOtherKinds } from '#lib/config-management/loading/kinds-in-advance';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
@@ -57,6 +58,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   private readonly configsManagerService = inject(ConfigsManagerService);
   private readonly configLocalStorageService = inject(ConfigLocalStorageService);
   private readonly configParametersService = inject(ConfigParametersService);
+  private readonly translations = inject(ConfigTranslationService);
 
   private routeSubscription = Subscription.EMPTY;
   // Answers for a page that was left since must not replace the page shown.
@@ -136,7 +138,10 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     if (!areOtherKindsFetched) {
       areOtherKindsFetched = true;
       // Before that, the page is painted.
-      whenIdle(() => fetchOtherKinds(storedPage));
+      whenIdle(() => {
+        fetchOtherKinds(storedPage);
+        this.translations.fetchOtherLanguages();
+      });
     }
     if (Config.IS_MOBILE_NATIVE) {
       this.backButtoniOS = this.backButtonService.checkNavigateBack();

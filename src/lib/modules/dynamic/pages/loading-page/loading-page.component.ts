@@ -170,13 +170,18 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
     return this.configsManagerService.loadConfigs().pipe(
       catchError((error: unknown) => throwError(() => toLoadingError(error))),
       tap(() => StaticConfig.loadingStep.next('executeActions')),
-      switchMap(() =>
-        this.actionService.executeActions(
-          StaticConfig.globalConfigDecoded.actionList.actions as Action[],
-        ),
-      ),
+      switchMap(() => this.runLaunchActions()),
       tap(() => StaticConfig.loadingStep.next('end')),
     );
+  }
+
+  private runLaunchActions(): Observable<ActionsReport> {
+    const actions = StaticConfig.globalConfigDecoded.actionList.actions as Action[];
+    if (actions.length > 0) {
+      // The page rests until their database is open.
+      setTimeout(writeDate);
+    }
+    return this.actionService.executeActions(actions);
   }
 
   private finishLoad({ error }: ActionsReport): void {
@@ -215,6 +220,11 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
       ? this.configLocalStorageService.getSavedState().pageData?.currentRoute
       : null;
   }
+}
+
+/** The first date takes as long as a small page, and many first pages show one. */
+function writeDate(): void {
+  new Date().toLocaleDateString(undefined, { weekday: 'long', day: 'numeric', month: 'long' });
 }
 
 function isFullyLoaded(state: ConfigLoadingState): boolean {
