@@ -1,6 +1,8 @@
 import { chromium } from '@playwright/test';
 import type { Browser, Page } from '@playwright/test';
 import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { page as pageOf, piece, serveProject } from '../../e2e/player/test-project.ts';
@@ -32,24 +34,36 @@ async function measureForm(browser: Browser, rounds: number): Promise<void> {
   const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
   const home = pageOf('home', createElements(FORM.content, FORM.count));
   const project = await serveProject([home], withoutDatabase);
+  const plainPage = await servePlainForm();
   const times = { player: [] as number[], plain: [] as number[] };
   for (let round = 0; round < rounds; round++) {
     const context = await browser.newContext();
     await context.addInitScript(installStopwatch);
-    const form = `(${fillPlainPage.toString()})(${JSON.stringify({ ...FORM, counts: [FORM.count] })});
-      document.querySelector('button').click();`;
-    await context.route('**/plain', (route) =>
-      route.fulfill({
-        contentType: 'text/html',
-        body: `<!doctype html><body><script>${form}</script>`,
-      }),
-    );
-    times.plain.push(await open(await context.newPage(), `${project.web}plain`, 'input'));
+    times.plain.push(await open(await context.newPage(), plainPage.address, 'input'));
     times.player.push(await open(await context.newPage(), project.web, 'input'));
     await context.close();
   }
+  plainPage.close();
   await project.close();
   reportRatio(COLD_START, times.player, times.plain, 3);
+}
+
+/** By a server like the player: requests that the test answers itself would slow both. */
+async function servePlainForm(): Promise<{ address: string; close(): void }> {
+  const form = `(${fillPlainPage.toString()})(${JSON.stringify({ ...FORM, counts: [FORM.count] })});
+    document.querySelector('button').click();`;
+  const server = createServer((_, answer) =>
+    answer
+      .setHeader('content-type', 'text/html')
+      .end(`<!doctype html><body><script>${form}</script>`),
+  );
+  await new Promise<void>((resolve) => server.listen(0, resolve));
+  const { port } = server.address() as AddressInfo;
+  const close = () => {
+    server.close();
+    server.closeAllConnections();
+  };
+  return { address: `http://localhost:${port}/`, close };
 }
 
 /** In windows of an ordinary user: private ones, as tests open them, keep databases in a slow place. */
