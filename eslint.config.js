@@ -29,7 +29,7 @@ export default tseslint.config(
     extends: [...angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
-      // zone.js drives eager checks: pieces and page data are shared and changed in place.
+      // Checks are eager (`checking-zone.ts`): pieces and page data are shared and changed in place.
       '@angular-eslint/prefer-on-push-component-change-detection': 'off',
     },
   },

@@ -152,15 +152,15 @@ test('a package that somebody changed never runs', async ({ page }) => {
   await expect(page.getByRole('alert')).toContainText('error during first app loading');
   publish('one');
   await page.reload();
-  await expect(page.getByText('Start')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Start' })).toBeVisible();
 
   publish('two', changeOneByte);
   await page.reload();
   await expect(page.getByText('is damaged or not genuine, so it does not run')).toBeVisible();
-  await expect(page.getByText('Start')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Start' })).toBeVisible();
   publish('two');
   await page.reload();
-  await expect(page.getByText('Start')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Start' })).toBeVisible();
   expect(seen).toEqual(['one', 'one', 'two']);
 });
 

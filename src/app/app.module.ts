@@ -7,7 +7,6 @@ import {
   NgModuleRef,
   inject,
   isDevMode,
-  provideZoneChangeDetection,
 } from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
 import { NavigationEnd, Router, RouterModule, type Routes } from '@angular/router';
@@ -15,6 +14,7 @@ import { provideServiceWorker } from '@angular/service-worker';
 import { type Observable, delay, first } from 'rxjs';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { BUILD_SHELL, CodeLoadingService } from './code-loading.service';
 import { InitComponent } from './init.component';
 import { RouterOutletComponent } from './router-outlet.component';
@@ -71,6 +71,6 @@ export function buildShell(): Promise<NgModuleRef<AppModule>> {
     document.body.prepend(document.createElement(host));
   }
   return platformBrowser().bootstrapModule(AppModule, {
-    applicationProviders: [provideZoneChangeDetection()],
+    applicationProviders: [provideChecks()],
   });
 }

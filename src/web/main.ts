@@ -1,5 +1,5 @@
 import { provideHttpClient } from '@angular/common/http';
-import { ErrorHandler, provideZoneChangeDetection } from '@angular/core';
+import { ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import {
@@ -10,6 +10,7 @@ import { storeInstallation } from '#lib/shared/environment/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { platform } from '#platform';
 import { HostComponent, ROUTES } from './host.component';
 
@@ -25,7 +26,7 @@ Promise.all([platform.start(), storeEnvironment()])
   .then(() =>
     bootstrapApplication(HostComponent, {
       providers: [
-        provideZoneChangeDetection(),
+        provideChecks(),
         provideRouter(ROUTES),
         provideHttpClient(),
         provideTranslations(),

@@ -1,4 +1,4 @@
-import { ElementRef, Injectable, inject } from '@angular/core';
+import { ElementRef, Injectable, NgZone, inject } from '@angular/core';
 import type { ChangeDetectorRef, OnDestroy } from '@angular/core';
 
 /**
@@ -8,6 +8,7 @@ import type { ChangeDetectorRef, OnDestroy } from '@angular/core';
 @Injectable()
 export class NearRows implements OnDestroy {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly zone = inject(NgZone);
   private readonly rows = new Map<Element, ChangeDetectorRef>();
   private observer?: IntersectionObserver;
 
@@ -45,19 +46,19 @@ export class NearRows implements OnDestroy {
   private createObserver(): IntersectionObserver {
     this.reserveSpace();
     return new IntersectionObserver(
-      (changes) => {
-        for (const { target, isIntersecting } of changes) {
-          const changeDetector = this.rows.get(target);
-          if (isIntersecting) {
-            changeDetector?.reattach();
-          } else {
-            changeDetector?.detach();
-          }
-        }
-      },
+      (changes) => this.zone.run(() => changes.forEach((change) => this.follow(change))),
       // A screen ahead, whether the list scrolls or the page around it.
       { rootMargin: '100%', scrollMargin: '100%' },
     );
+  }
+
+  private follow({ target, isIntersecting }: IntersectionObserverEntry): void {
+    const changeDetector = this.rows.get(target);
+    if (isIntersecting) {
+      changeDetector?.reattach();
+    } else {
+      changeDetector?.detach();
+    }
   }
 
   /** Makes the list about as long as it will be once every row is built. */

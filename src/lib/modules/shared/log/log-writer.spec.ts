@@ -110,6 +110,7 @@ it('does not stop what it logs when it cannot write', () => {
 
 it.each([
   { name: 'an error', error: new TypeError('x is undefined'), message: 'x is undefined' },
+  { name: 'a text', error: 'The server is busy', message: 'The server is busy' },
   { name: 'no error at all', error: null, message: undefined },
 ])('logs $name that nobody caught, and passes it on', ({ error, message }) => {
   vi.useFakeTimers();

@@ -1,9 +1,9 @@
-import 'zone.js';
+import '#lib/shared/zone/follow-tasks';
 import '@angular/compiler';
-import { provideZoneChangeDetection } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';
 import { firstValueFrom } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { platform } from '#platform';
 import type { SqlRow } from '#platform';
 import { DatabaseSQLService } from './database-sql.service';
@@ -174,7 +174,7 @@ async function openLayer(): Promise<DatabaseSQLService> {
     createTable('01', 'customer', field('api_id', 'INTEGER'), field('name')),
     createTable('02', 'visit', ...VISIT_FIELDS),
   );
-  const application = await createApplication({ providers: [provideZoneChangeDetection()] });
+  const application = await createApplication({ providers: [provideChecks()] });
   const database = application.injector.get(DatabaseSQLService);
   await firstValueFrom(database.initAndMigrate('benchmark'));
   const customers = Array.from({ length: CUSTOMERS }, (_, index) => ({ api_id: index }));

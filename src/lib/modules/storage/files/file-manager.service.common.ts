@@ -46,11 +46,11 @@ export abstract class FileManagerCommon {
   static convertToBase64(blob: Blob): Observable<string> {
     const address = new AsyncSubject<string>();
     const reader = new FileReader();
-    reader.onload = () => {
+    reader.addEventListener('load', () => {
       address.next(String(reader.result));
       address.complete();
-    };
-    reader.onerror = () => address.error(reader.error);
+    });
+    reader.addEventListener('error', () => address.error(reader.error));
     reader.readAsDataURL(blob);
     return address;
   }

@@ -1,4 +1,3 @@
-import { provideZoneChangeDetection } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
@@ -16,6 +15,7 @@ import type { SpecialPage } from '#lib/config-management/state/static-config';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
 
 /** What an action gave so far. */
@@ -54,7 +54,7 @@ export function useActions(...pages: StoredPiece[]): void {
     TestBed.configureTestingModule({
       imports: [DynamicModule, ActionModule],
       providers: [
-        provideZoneChangeDetection(),
+        provideChecks(),
         provideRouter([{ path: '**', children: [] }]),
         provideTranslateService({ lang: 'en' }),
       ],

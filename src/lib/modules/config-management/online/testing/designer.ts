@@ -14,6 +14,7 @@ import type { ConfigLoadingState, CurrentState } from '#lib/config-management/st
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import { Config } from '#lib/shared/config';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { DesignerAwsService } from '../designer-aws.service';
 import { NoticesService } from '../notices.service';
 import type { Question } from '../notices.service';
@@ -66,6 +67,7 @@ export function startDesigner(...providers: Provider[]): Witness {
   };
   TestBed.configureTestingModule({
     providers: [
+      provideChecks(),
       provideHttpClient(),
       provideHttpClientTesting(),
       provideTranslateService(),

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, provideZoneChangeDetection } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
@@ -14,6 +14,7 @@ import type { Place } from '#lib/elements/framework/place';
 import { ElementComponent } from '#lib/elements/host/element.component';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
 
 /** What the container of an element hands over. */
@@ -106,7 +107,7 @@ export function useTestPage(designer: PageDesigner | null = null): TestPage {
     TestBed.configureTestingModule({
       imports: [ElementModule],
       providers: [
-        provideZoneChangeDetection(),
+        provideChecks(),
         provideTranslateService({ lang: 'en' }),
         { provide: PageDesigner, useValue: designer },
       ],
