@@ -136,7 +136,18 @@ export class ViewQueueService implements ViewQueue {
 
   private findSeen(): HTMLElement[] {
     this.measureSamples();
-    return [...this.waiting.keys()].filter(isSeen);
+    // Neighbours stand one below the other: to measure all of them would take as long as to build a screen.
+    const ended = new Set<Element | null>();
+    return [...this.waiting.keys()].filter((host) => {
+      if (ended.has(host.parentElement)) {
+        return false;
+      }
+      const { top, bottom, left, right } = host.getBoundingClientRect();
+      if (top > innerHeight) {
+        ended.add(host.parentElement);
+      }
+      return top <= innerHeight && bottom >= 0 && left <= innerWidth && right >= 0;
+    });
   }
 
   private planRest(): void {
@@ -184,9 +195,4 @@ export class ViewQueueService implements ViewQueue {
       }
     });
   }
-}
-
-function isSeen(host: Element): boolean {
-  const { top, bottom, left, right } = host.getBoundingClientRect();
-  return top <= innerHeight && bottom >= 0 && left <= innerWidth && right >= 0;
 }
