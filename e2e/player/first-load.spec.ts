@@ -49,23 +49,29 @@ test('the next visit finds every program where the first one left it', async ({ 
   await project.close();
 });
 
-test('a database that only the last start needed is given back', async ({ page }) => {
-  const project = await serveProject([pageOf('home', [piece('Label', { text: 'Home' })])]);
-  const findLocked = () =>
-    page.evaluate(async () => (await navigator.locks.query()).held?.map(({ name }) => name));
-  await page.goto(project.web);
-  await expect(page.getByText('Home')).toBeVisible();
-  const ownDatabase = await findLocked();
-  expect(ownDatabase).toHaveLength(1);
+for (const state of ['whole', 'damaged']) {
+  test(`a database that only the last start needed is given back, ${state}`, async ({ page }) => {
+    const project = await serveProject([pageOf('home', [piece('Label', { text: 'Home' })])]);
+    const findLocked = () =>
+      page.evaluate(async () => (await navigator.locks.query()).held?.map(({ name }) => name));
+    await page.goto(project.web);
+    await expect(page.getByText('Home')).toBeVisible();
+    const ownDatabase = await findLocked();
+    expect(ownDatabase).toHaveLength(1);
 
-  await page.evaluate(async () => {
-    const files = await navigator.storage.getDirectory();
-    const databases = await files.getDirectoryHandle('databases');
-    await databases.getDirectoryHandle('other', { create: true });
-    localStorage.setItem('last_database', 'other');
+    await page.evaluate(async (isDamaged) => {
+      const files = await navigator.storage.getDirectory();
+      const databases = await files.getDirectoryHandle('databases');
+      const other = await databases.getDirectoryHandle('other', { create: true });
+      if (isDamaged) {
+        // A file stands where the engine keeps its folder.
+        await other.getFileHandle('.opaque', { create: true });
+      }
+      localStorage.setItem('last_database', 'other');
+    }, state === 'damaged');
+    await page.reload();
+    await expect(page.getByText('Home')).toBeVisible();
+    await expect.poll(findLocked).toEqual(ownDatabase);
+    await project.close();
   });
-  await page.reload();
-  await expect(page.getByText('Home')).toBeVisible();
-  await expect.poll(findLocked).toEqual(ownDatabase);
-  await project.close();
-});
+}

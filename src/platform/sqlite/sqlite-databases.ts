@@ -151,7 +151,9 @@ export class SqliteDatabases implements Databases {
     if (!unlock || early?.name === name) {
       return unlock ?? null;
     }
-    await this.engine.ask({ kind: 'close', opening: EARLY_OPENING }).finally(unlock);
+    // One that could not be opened has nothing to close, and is no concern of those that are needed.
+    await this.engine.ask({ kind: 'close', opening: EARLY_OPENING }).catch(() => null);
+    await unlock();
     return null;
   }
 
