@@ -60,6 +60,7 @@ describe('Store', () => {
     store.setData('1234_user', 'Ada', true);
     store.setData('localStorageState', {}, true);
     store.setData('1234_page', 1);
+    phone.settings.set('app_first_kinds', 'Label,Button');
     expect(store.getAllData()).toEqual({ '1234_user': 'Ada' });
     expect(store.getStoreState()).toEqual({ '1234_user': 'Ada', '1234_page': 1 });
   });
