@@ -110,7 +110,7 @@ export class DatabaseSQLService {
   }
 
   createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.use((sql) => sql.createDocument(table, document));
+    return this.start((sql) => sql.createDocument(table, document));
   }
 
   /** Stores a document that is completed by a later write. Without one it is gone at the next opening. */
@@ -128,7 +128,7 @@ export class DatabaseSQLService {
   }
 
   updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.use((sql) => sql.updateDocument(table, document));
+    return this.start((sql) => sql.updateDocument(table, document));
   }
 
   /** Writes only what differs between the two, onto the row as it is now. */
@@ -137,7 +137,7 @@ export class DatabaseSQLService {
     before: DocumentRecord,
     document: DocumentRecord,
   ): Observable<WriteResult> {
-    return this.use((sql) => sql.changeDocument(table, before, document));
+    return this.start((sql) => sql.changeDocument(table, before, document));
   }
 
   /** Notes a file that is written before its document. It goes if that is never stored. */
@@ -153,15 +153,18 @@ export class DatabaseSQLService {
     return this.use((sql) => sql.clearAllDocuments(table));
   }
 
-  /** Hands over what writes the SQL: at once when it is there, and in the order of the calls before that. */
+  /** Works when somebody waits for the answer. */
   private use<Result>(work: (sql: PureSQLService) => Observable<Result>): Observable<Result> {
-    return defer(() => {
-      const statements = getSqlStatements();
-      return statements
-        ? work(this.injector.get(statements.PureSQLService))
-        : from(fetchSqlStatements()).pipe(
-            switchMap(({ PureSQLService }) => work(this.injector.get(PureSQLService))),
-          );
-    });
+    return defer(() => this.start(work));
+  }
+
+  /** Hands over what writes the SQL: at once when it is there, and in the order of the calls before that. */
+  private start<Result>(work: (sql: PureSQLService) => Observable<Result>): Observable<Result> {
+    const statements = getSqlStatements();
+    return statements
+      ? work(this.injector.get(statements.PureSQLService))
+      : from(fetchSqlStatements()).pipe(
+          switchMap(({ PureSQLService }) => work(this.injector.get(PureSQLService))),
+        );
   }
 }

@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { loadMigrations } from '#lib/storage/database/testing/test-schema';
+import type { StoredDocument } from '#lib/documents/document-types';
+import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
+import { createTable, field, loadMigrations } from '#lib/storage/database/testing/test-schema';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { AccessStoreService } from './access-store.service';
 import { UpdateStoreService } from './update-store.service';
@@ -67,6 +69,23 @@ describe('the stores of a project', () => {
     expect(await firstValueFrom(access.getCognitoToken())).toBe(token);
     expect(await firstValueFrom(access.getCognitoIsConnected())).toBe(isConnected);
     expect(setResourceIdentifies).toHaveBeenCalledTimes(2);
+  });
+
+  it('write a document now and once, whoever waits for the answer', async () => {
+    loadMigrations(createTable('01', 'area', field('api_id', 'INTEGER'), field('name')));
+    await firstValueFrom(TestBed.inject(DatabaseSQLService).initAndMigrate('project'));
+    const readNames = async () => {
+      const documents = await firstValueFrom(access.getAllDocumentForTable('area'));
+      return documents.map(({ name }) => name);
+    };
+    const [north] = ['north', 'south'].map((name) => update.createDocument('area', { name }));
+    const reports = [await firstValueFrom(north), await firstValueFrom(north)];
+    expect(reports).toMatchObject([{ document: { xxx_id: 1 } }, { document: { xxx_id: 1 } }]);
+    expect(await readNames()).toEqual(['north', 'south']);
+
+    const document = reports[0].document as StoredDocument;
+    update.updateDocument({ ...document, name: 'east' });
+    expect(await readNames()).toEqual(['east', 'south']);
   });
 
   it('report which data are there, never their values', async () => {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Subject, tap } from 'rxjs';
+import { AsyncSubject, Subject, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
@@ -76,7 +76,7 @@ export class UpdateStoreService {
 
   /** Emits once the document is durable. A failure is told by `result` "error" and a message. */
   createDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    return this.tell(this.database.createDocument(table, document), true);
+    return this.write(this.database.createDocument(table, document), true);
   }
 
   /**
@@ -98,7 +98,7 @@ export class UpdateStoreService {
 
   /** Rewrites the whole row: what others stored since the document was read is lost. */
   updateDocument(document: StoredDocument): Observable<WriteResult> {
-    return this.tell(this.database.updateDocument(document.xxx_table, document), false);
+    return this.write(this.database.updateDocument(document.xxx_table, document), false);
   }
 
   /**
@@ -112,7 +112,7 @@ export class UpdateStoreService {
    * Emits the document as it is stored then, with the changes of all. A failure is told by `result`.
    */
   changeDocument(before: DocumentRecord, document: StoredDocument): Observable<WriteResult> {
-    return this.tell(this.database.changeDocument(document.xxx_table, before, document), false);
+    return this.write(this.database.changeDocument(document.xxx_table, before, document), false);
   }
 
   keyWithProject(key: string): string {
@@ -120,13 +120,21 @@ export class UpdateStoreService {
     return configCode ? `${configCode}_${key}` : key;
   }
 
-  private tell(results: Observable<WriteResult>, isNew: boolean): Observable<WriteResult> {
-    return results.pipe(
-      tap(({ document }) => {
-        if (document && !Array.isArray(document)) {
-          this.storedChanges.next({ document, isNew });
-        }
-      }),
-    );
+  /**
+   * Runs the write now and once. An expression may not wait for the answer, such as one that writes each
+   * document of a list, and may also take it twice.
+   */
+  private write(results: Observable<WriteResult>, isNew: boolean): Observable<WriteResult> {
+    const answer = new AsyncSubject<WriteResult>();
+    results
+      .pipe(
+        tap(({ document }) => {
+          if (document && !Array.isArray(document)) {
+            this.storedChanges.next({ document, isNew });
+          }
+        }),
+      )
+      .subscribe(answer);
+    return answer;
   }
 }
