@@ -112,3 +112,24 @@ it('lists branches and commits, and refuses a branch that exists', () => {
   expect(designer.notices).toEqual(['Branche déjà existante']);
   designer.http.verify();
 });
+
+it('asks before a new branch loads the project again, which would drop what is typed', () => {
+  const screen = TestBed.createComponent(GitComponent);
+  TestBed.inject(OpenPiecesService)
+    .open(ConfigBrowserService.getConfigPieceById('a') as StoredPiece)
+    .write('text', 'typed');
+  designer.http
+    .expectOne(`${SERVER}/git/1234/get-all-branches`)
+    .flush({ branches: ['master', 'dev'] });
+  screen.detectChanges();
+  const create = () => {
+    Object.assign(screen.componentInstance, { newBranch: 'next' });
+    (screen.nativeElement as HTMLElement).querySelector('form')?.dispatchEvent(new Event('submit'));
+  };
+  designer.agrees = false;
+  create();
+  designer.http.expectNone(`${SERVER}/git/1234/create-branch/next`);
+  designer.agrees = true;
+  create();
+  designer.http.expectOne(`${SERVER}/git/1234/create-branch/next`);
+});

@@ -76,10 +76,14 @@ export class GitComponent {
       this.notices.show('Branche déjà existante');
       return;
     }
-    this.git
-      .createBranch(this.code, name)
-      // The service has told the designer.
-      .pipe(catchError(() => EMPTY))
+    // The project is loaded again afterwards.
+    this.unsavedChanges
+      .drop()
+      .pipe(
+        switchMap(() => this.git.createBranch(this.code, name)),
+        // The service has told the designer.
+        catchError(() => EMPTY),
+      )
       .subscribe(() => (this.newBranch = ''));
   }
 

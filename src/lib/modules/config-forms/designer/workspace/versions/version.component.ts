@@ -140,7 +140,10 @@ export class VersionComponent {
 
   protected removeConfig(version: SavedConfigVersion): void {
     this.askToDelete(version, 'Êtes-vous sûr de supprimer cette config ?')
-      .pipe(switchMap(() => this.online.deleteConfigVersion(version)))
+      .pipe(
+        switchMap(() => this.unsavedChanges.drop()),
+        switchMap(() => this.online.deleteConfigVersion(version)),
+      )
       .subscribe({
         next: () => {
           this.state.userConfigVersions = this.state.userConfigVersions?.filter(
