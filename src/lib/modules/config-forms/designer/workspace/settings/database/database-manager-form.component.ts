@@ -48,6 +48,8 @@ export class DatabaseManagerFormComponent {
   private readonly injector = inject(Injector);
   private readonly notices = inject(NoticesService);
   private readonly server = inject(OnlineConfigService);
+  /** Whether the open migration was disabled when a field was last left. */
+  private wasDisabled = false;
 
   protected get manager(): EditedPart {
     return this.part.part(this.part.read('databaseManager') as object);
@@ -73,10 +75,15 @@ export class DatabaseManagerFormComponent {
     return this.manager.part(this.database.migrations).part(migration);
   }
 
+  protected open(migration?: Migration): void {
+    this.opened = migration;
+    this.wasDisabled = !!migration?.disabled;
+  }
+
   protected addMigration(): void {
     const migration: Migration = { id: createMigrationId(), disabled: false };
     this.manager.write('migrations', { ...this.database.migrations, [migration.id]: migration });
-    this.opened = migration;
+    this.open(migration);
     // The new one stands at the end of what may be a long list.
     afterNextRender(
       () => this.element.querySelector<HTMLElement>('.fold[aria-expanded="true"]')?.focus(),
@@ -109,11 +116,13 @@ export class DatabaseManagerFormComponent {
     if (changesColumns && !opened.fields?.length) {
       part.write('fields', [createField()]);
     }
-    if (opened.disabled && part.isChanged('disabled')) {
+    // Those that were enabled again since stay so.
+    if (opened.disabled && !this.wasDisabled) {
       this.migrations
         .filter(({ id }) => id > opened.id)
         .forEach((later) => this.migrationOf(later).write('disabled', true));
     }
+    this.wasDisabled = !!opened.disabled;
   }
 
   protected confirmExecuteMigrationsBack(): void {

@@ -51,8 +51,15 @@ const fieldItems = itemsOf<MigrationField>([
       isOwn: true,
       shownWhen: (_field, migration) => (migration as Migration).type === 'updateColumn',
     }),
-    code('name', 'Nom', own),
-    choice('type', 'Type de données', FIELD_TYPES, own),
+    code('name', 'Nom', {
+      isOwn: true,
+      afterChange: (field) => (field.name = field.name.trim()),
+    }),
+    choice('type', 'Type de données', FIELD_TYPES, {
+      isOwn: true,
+      // Columns that were written by hand have none.
+      afterChange: (field) => (field.relation ??= createField().relation),
+    }),
     inner(
       'relation',
       itemsOf<NonNullable<TableField['relation']>>([
