@@ -201,7 +201,7 @@ export interface ApiHeaderEntry {
 export interface StoredCognitoIdentity {
   userPoolId: string;
   clientId: string;
-  paranoia: number;
+  paranoia: number | null;
   identityPool: string;
   apiURL: string;
   region: string;

@@ -4,7 +4,7 @@ import type { StoredCognitoIdentity, StoredPiece } from '#lib/documents/config-d
 export class CognitoIdentity {
   userPoolId: string;
   clientId: string;
-  paranoia: number;
+  paranoia: number | null;
   identityPool: string;
   apiURL: string;
   region: string;

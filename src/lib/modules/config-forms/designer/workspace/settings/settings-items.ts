@@ -105,6 +105,12 @@ const appearancePanel: PanelDefinition<Settings> = panel(
   { isClosed: true },
 );
 
+/** An emptied field holds no number: the cloud sign-in is not set up then. */
+function storeNumber(identity: CognitoIdentity): void {
+  const typed = String(identity.paranoia);
+  identity.paranoia = typed === '' ? null : Number(typed);
+}
+
 const cognitoPanel: PanelDefinition<Settings> = panel(
   'Cognito',
   [
@@ -112,7 +118,10 @@ const cognitoPanel: PanelDefinition<Settings> = panel(
       'cognitoIdentity',
       itemsOf<CognitoIdentity>([
         line(code('userPoolId', 'userPoolId', own), code('clientId', 'clientId', own)),
-        line(number('paranoia', 'paranoia', own), code('identityPool', 'identityPool', own)),
+        line(
+          number('paranoia', 'paranoia', { isOwn: true, afterChange: storeNumber }),
+          code('identityPool', 'identityPool', own),
+        ),
         line(code('apiURL', 'apiURL', own), code('region', 'region', own)),
       ]),
     ),
