@@ -1,6 +1,7 @@
 import { getFormValue } from '#lib/elements/framework/form-value';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { openForm } from '#lib/elements/question/testing/test-form';
+import { Config } from '#lib/shared/config';
 
 const piece = (name: string, object: object) => ({ class: name, object });
 const text = (key: string, values: object = {}) =>
@@ -44,7 +45,7 @@ describe('a collection', () => {
     await settle();
   };
   const type = async (value: string, index: number) => {
-    const field = page.findAll('.row input')[index] as HTMLInputElement;
+    const field = page.findAll('.entry input')[index] as HTMLInputElement;
     field.value = value;
     field.dispatchEvent(new InputEvent('input'));
     await settle();
@@ -84,6 +85,9 @@ describe('a collection', () => {
       const elements = [text('name'), piece('Label', { id: 'label-id', text: 'greeting' })];
       await open([collection({ ...test, elements, addButton: false })], { rows: [{}, {}] });
       expect(page.findAll('button')).toHaveLength(test.buttons);
+      // The styles of projects know the lines of a browser by these classes.
+      const isBrowserLine = Config.IS_WEB && test.removeButtonSameLine;
+      expect(page.findAll('.row > .web-btn.btn')).toHaveLength(isBrowserLine ? test.buttons : 0);
       expect(page.getLabels()).toEqual(['Hello', 'Hello']);
     },
   );

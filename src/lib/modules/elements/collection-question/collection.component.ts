@@ -45,7 +45,7 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
     questionForm.markAsDirty();
     // The button stands above all rows, and the new one may be far below.
     setTimeout(() =>
-      this.host.querySelector('.row:last-of-type')?.scrollIntoView({ block: 'nearest' }),
+      this.host.querySelector('.entry:last-of-type')?.scrollIntoView({ block: 'nearest' }),
     );
   }
 
@@ -57,7 +57,7 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
 
   /** The focus was on the button that is gone. */
   private focusNear(index: number): void {
-    const rows = this.host.querySelectorAll('.row');
+    const rows = this.host.querySelectorAll('.entry');
     const row = rows[Math.min(index, rows.length - 1)];
     const button = row?.querySelector<HTMLElement>('.remove') ?? this.host.querySelector('button');
     button?.focus();
