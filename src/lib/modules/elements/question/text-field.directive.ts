@@ -1,11 +1,10 @@
 import { Directive, ElementRef, Input, inject } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { fromEvent, merge, of, take } from 'rxjs';
-import type { Observable } from 'rxjs';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
+import { touchWhenLeft } from './touch-when-left';
 
 /** What a question says about its text field. */
 type TextQuestion = QuestionDefinitionAbstract & { secure?: boolean; maxLength?: number };
@@ -25,7 +24,7 @@ type TextQuestion = QuestionDefinitionAbstract & { secure?: boolean; maxLength?:
     '[attr.aria-invalid]': 'showsErrors || null',
     '[attr.aria-describedby]': 'showsErrors ? getErrorsId(questionForm) : null',
     '(input)': 'takeText()',
-    '(blur)': 'leave()',
+    '(blur)': 'touchWhenLeft(questionForm)',
   },
 })
 export class TextFieldDirective implements DoCheck {
@@ -33,6 +32,7 @@ export class TextFieldDirective implements DoCheck {
   @Input({ required: true }) questionForm!: FormControl;
 
   protected readonly getErrorsId = getErrorsId;
+  protected readonly touchWhenLeft = touchWhenLeft;
   private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
 
   /** Writes only what is different: that spares a large form most of the work, and keeps the caret. */
@@ -59,15 +59,5 @@ export class TextFieldDirective implements DoCheck {
     this.questionForm.setValue(this.field.value);
     // Who listens may have put back the value from before, which later looks like no change.
     this.ngDoCheck();
-  }
-
-  /** An error that showed during a press would move the pressed button from under the pointer. */
-  protected leave(): void {
-    // A touch screen moves the focus when the finger is up already, and only the mouse events follow.
-    const ends = ['pointerup', 'mouseup'].map((name) =>
-      fromEvent(document, name, { capture: true }),
-    );
-    const end: Observable<unknown> = document.querySelector(':active') ? merge(...ends) : of(null);
-    end.pipe(take(1)).subscribe(() => setTimeout(() => this.questionForm.markAsTouched()));
   }
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { LabelledQuestionComponent } from '#lib/elements/question/labelled-question.component';
 import { PickedFieldDirective } from '#lib/elements/question/picked-field.directive';
+import { touchWhenLeft } from '#lib/elements/question/touch-when-left';
 import { TimePickerCommonComponent } from './time-picker.component.common';
 
 /** The browser's own time field. */
@@ -20,10 +21,13 @@ import { TimePickerCommonComponent } from './time-picker.component.common';
           [id]="question.key"
           [disabled]="questionForm.disabled"
           (input)="takeTime(field.value)"
+          (blur)="touchWhenLeft(questionForm)"
         />
       </span>
     </app-labelled-question>
   `,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimePickerComponent extends TimePickerCommonComponent {}
+export class TimePickerComponent extends TimePickerCommonComponent {
+  protected readonly touchWhenLeft = touchWhenLeft;
+}
