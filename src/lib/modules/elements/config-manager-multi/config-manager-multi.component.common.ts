@@ -6,6 +6,8 @@ import { ConfigsManagerService } from '#lib/config-management/loading/configs-ma
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import type { ConfigInfo } from '#lib/documents/config-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import type { KnownProject } from '#lib/elements/known-project/known-project.definition';
+import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { ConfigLiveService } from '#variant/config-management/loading/config-live.service';
@@ -45,9 +47,7 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
       this.toast('code_required');
       return;
     }
-    const known = this.elementDefinition.knonwProjects.find(
-      ({ name, code }) => name === text || code === text,
-    );
+    const known = this.knownProjects.find(({ name, code }) => name === text || code === text);
     if (known) {
       this.selectedConfigCode = known.code;
       this.onLaunch();
@@ -102,6 +102,11 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
     this.configsManager.reloadCurrentAppState(
       this.live ? 'MobileLiveFullReload' : 'ConfigManagerMultiLoadCode',
     );
+  }
+
+  /** The projects that the element offers from the start. */
+  protected get knownProjects(): KnownProject[] {
+    return withoutDismissed(this.elementDefinition.knonwProjects);
   }
 
   protected get canLoadCurrentProject(): boolean {

@@ -47,7 +47,7 @@ export class ConfigManagerMultiComponent
   /** Lists the known projects, and those that the user opened before. */
   getProjects(): void {
     const { defaultProjectCode } = this.env;
-    const known = this.elementDefinition.knonwProjects.map(({ name, code }) => ({ name, code }));
+    const known = this.knownProjects.map(({ name, code }) => ({ name, code }));
     const opened = Object.entries(this.projects)
       // The picker stands in the default project, which is open already.
       .filter(([code]) => !defaultProjectCode || !code.startsWith(defaultProjectCode))

@@ -15,6 +15,7 @@ import { platform } from '#platform';
 const page = useTestPage();
 const knonwProjects = [
   { class: 'KnownProject', object: { name: 'Rounds', code: 'rounds-DEV' } },
+  { class: 'KnownProject', object: { name: 'Old', code: 'old', isDismissed: true } },
   { class: 'KnownProject', object: { name: 'Stock', code: 'stock' } },
 ];
 
