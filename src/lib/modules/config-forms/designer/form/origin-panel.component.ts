@@ -41,6 +41,12 @@ export class OriginPanelComponent implements OnChanges {
     this.isStored = !!ConfigBrowserService.getConfigPieceById(this.part.id);
   }
 
+  /** What stands inside a named origin is followed, but never offered. "Aucun" can be chosen all the same. */
+  protected get isFollowingUnnamed(): boolean {
+    const { origin } = this.part.inheritData;
+    return !!origin && !this.potentialOrigins.some(({ object }) => object.id === origin);
+  }
+
   protected setOrigin(isOrigin: boolean): void {
     this.part.write('inheritData', { ...this.part.inheritData, isOrigin });
   }

@@ -19,6 +19,23 @@ useTestPlatform();
 
 const find = (id: string) => ConfigBrowserService.getConfigPieceById(id) as StoredPiece;
 
+it('frees a piece from an origin that is not offered', () => {
+  registerTestKinds();
+  const follower = storedPiece('Panel', 'follower', { inheritData: { origin: 'unnamed' } });
+  const origin = storedPiece('Panel', 'unnamed', { inheritData: { isOrigin: true } });
+  useConfiguration([storedPage('home', { elements: [origin, follower] })]);
+  startDesigner();
+  const part = TestBed.inject(OpenPiecesService).open(follower);
+  const panel = TestBed.createComponent(OriginPanelComponent);
+  panel.componentRef.setInput('part', part);
+  panel.detectChanges();
+  const select = (panel.nativeElement as HTMLElement).querySelector('select') as HTMLSelectElement;
+  expect(select.value).toBe('unnamed');
+  select.value = '';
+  select.dispatchEvent(new Event('change'));
+  expect(part.inheritData.origin).toBeNull();
+});
+
 it.each([
   { button: 'NE PAS Supprimer', left: 1 },
   { button: 'SUPPRIMER', left: 0 },
