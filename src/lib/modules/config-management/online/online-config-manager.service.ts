@@ -194,6 +194,9 @@ export class OnlineConfigManagerService extends EditRecorder {
     cell?: GridCell,
   ): void {
     const siblings = (parent.object['elements'] ?? []) as StoredPiece[];
+    // What leaves a grid leaves its cell there.
+    delete object['row'];
+    delete object['col'];
     Object.assign(object, { order: this.getElementOrder(afterComponentId, siblings), ...cell });
   }
 

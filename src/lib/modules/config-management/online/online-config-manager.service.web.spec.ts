@@ -128,15 +128,13 @@ describe('a dropped element', () => {
     expect(elements.map(({ object }) => object['order'])).toEqual([0, 1, 2, 3]);
   });
 
-  it('takes the cell of the grid that it is dropped into', () => {
+  it('takes the cell of the grid that it is dropped into, and leaves it there', () => {
+    const moved = () => ConfigBrowserService.getConfigPieceById('c') as StoredPiece;
     manager.moveElement('c', 'first-place-container', 'a', { row: '1', col: '2' });
-    const moved = ConfigBrowserService.getConfigPieceById('c') as StoredPiece;
-    expect([moved.object['row'], moved.object['col'], moved.object['order']]).toEqual([
-      '1',
-      '2',
-      0,
-    ]);
+    expect(moved().object).toMatchObject({ row: '1', col: '2', order: 0 });
     expect(idsOf('home')).toEqual(['a', 'b']);
+    manager.moveElement('c', 'b', 'page-home');
+    expect(moved().object).toEqual({ id: 'c', order: 2 });
   });
 
   it('does not go into itself', () => {

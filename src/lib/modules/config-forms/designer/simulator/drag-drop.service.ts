@@ -35,6 +35,11 @@ const ONLY_BLOCKS = [
   'ListBasic',
 ];
 
+/** Whether elements of a type can stand in a piece of that kind. */
+export function takesElements(kind: string, elementType: ElementType | undefined): boolean {
+  return elementType === 'block' || !ONLY_BLOCKS.includes(kind);
+}
+
 /** Knows what is dragged, where on the page it would land, and takes it there. */
 @Injectable({ providedIn: 'root' })
 export class DragDropService {
@@ -52,7 +57,7 @@ export class DragDropService {
       .filter(({ host, piece }) => {
         const { top, bottom, left, right } = host.getBoundingClientRect();
         return (
-          (dragged?.elementType === 'block' || !ONLY_BLOCKS.includes(piece.pieceName)) &&
+          takesElements(piece.pieceName, dragged?.elementType) &&
           y >= top - MARGIN.above &&
           y <= bottom + MARGIN.below &&
           x >= left &&

@@ -4,6 +4,7 @@ import { BehaviorSubject } from 'rxjs';
 import { SERVER, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { FocusedElement } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
@@ -53,18 +54,52 @@ function press(screen: ComponentFixture<unknown>, text: string): void {
   screen.detectChanges();
 }
 
-it('adds an element after the one in hand, which then is the new one', () => {
-  const panel = StaticDecoder.configHelperDeclarations[0];
-  StaticDecoder.elementDeclarations = [
-    { ...panel, elementType: 'block', elementCategory: 'basic' } as never,
-  ];
-  const screen = TestBed.createComponent(PageFormComponent);
-  screen.detectChanges();
-  focus('a');
-  press(screen, 'Panel');
-  StaticDecoder.elementDeclarations = [];
-  const added = StaticOnlineConfig.focusedElement.value.raw?.object.id;
-  expect(idsOnPage()).toEqual(['a', added, 'b']);
+describe('a press on the palette', () => {
+  beforeEach(() => {
+    const [panel] = StaticDecoder.configHelperDeclarations;
+    const alias = (name: string) => ({ ...(panel as ConfigHelperRegistryEntry), name });
+    StaticDecoder.configHelperDeclarations = [
+      ...StaticDecoder.configHelperDeclarations,
+      alias('GridContainer'),
+      alias('Form'),
+    ];
+    StaticDecoder.elementDeclarations = [
+      { ...alias('Panel'), elementType: 'block', elementCategory: 'basic' },
+      { ...alias('Question'), elementType: 'question', elementCategory: 'question' },
+    ] as never;
+    const inside = storedPiece('Panel', 'inside', { row: '1', col: '2' });
+    const elements = [
+      storedPiece('Panel', 'a', { order: 0 }),
+      storedPiece('GridContainer', 'grid', { order: 1, elements: [inside] }),
+      storedPiece('Form', 'form', { order: 2 }),
+    ];
+    useConfiguration([storedPage('home', { elements }), storedPage('list')]);
+  });
+  afterEach(() => (StaticDecoder.elementDeclarations = []));
+
+  it.each([
+    { inHand: 'a', kind: 'Panel', parent: 'page-home', place: 1, cell: [] },
+    { inHand: 'inside', kind: 'Panel', parent: 'grid', place: 1, cell: ['1', '2'] },
+    { inHand: 'form', kind: 'Question', parent: 'form', place: 0, cell: [] },
+  ])('adds a $kind beside or into $inHand', ({ inHand, kind, parent, place, cell }) => {
+    const screen = TestBed.createComponent(PageFormComponent);
+    screen.detectChanges();
+    focus(inHand);
+    press(screen, kind);
+    const { id, row, col } = StaticOnlineConfig.focusedElement.value.raw?.object ?? {};
+    const { elements } = ConfigBrowserService.getConfigPieceById(parent)?.object ?? {};
+    expect((elements as StoredPiece[]).findIndex(({ object }) => object.id === id)).toBe(place);
+    expect([row, col].filter(Boolean)).toEqual(cell);
+  });
+
+  it('adds no question where none can be asked', () => {
+    const screen = TestBed.createComponent(PageFormComponent);
+    screen.detectChanges();
+    focus('a');
+    press(screen, 'Question');
+    expect(idsOnPage()).toEqual(['a', 'grid', 'form']);
+    expect(designer.notices).toHaveLength(1);
+  });
 });
 
 it('deletes the element in hand when the designer is sure', async () => {

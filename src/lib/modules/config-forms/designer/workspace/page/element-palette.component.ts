@@ -1,15 +1,22 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { DragDropService } from '#lib/config-forms/designer/simulator/drag-drop.service';
+import {
+  DragDropService,
+  takesElements,
+} from '#lib/config-forms/designer/simulator/drag-drop.service';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { NoticesService } from '#lib/config-management/online/notices.service';
+import type { GridCell } from '#lib/config-management/online/online-config-manager.service';
 import type {
   ElementCategory,
   ElementRegistryEntry,
+  ElementType,
 } from '#lib/config-management/registries/registry-entry';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { findLineage, piecesIn } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
 
 const COLUMNS: ElementCategory[][] = [
   ['basic', 'config-manager', 'container', 'form'],
@@ -62,6 +69,7 @@ export class ElementPaletteComponent {
 
   protected readonly dragDrop = inject(DragDropService);
   private readonly translations = inject(TranslateService);
+  private readonly notices = inject(NoticesService);
 
   protected drag({ name: kind, elementType }: ElementRegistryEntry): void {
     this.dragDrop.dragged = { kind, elementType };
@@ -74,18 +82,37 @@ export class ElementPaletteComponent {
     return label === key ? name : label;
   }
 
-  /** The new element comes after the one in hand, or into it when that is the form that a question needs. */
+  /**
+   * The new element comes after the one in hand, in its cell of a grid, or into it when that is the form that a
+   * question needs.
+   */
   protected add({ name, elementType }: ElementRegistryEntry): void {
     const page = ConfigBrowserService.getPage(StaticConfig.currentState.value.currentRoute);
-    const focused = StaticOnlineConfig.focusedElement.value.raw;
     if (!page) {
       return;
     }
-    const isIntoForm = elementType === 'question' && focused?.class === 'Form';
-    const parent = (isIntoForm ? focused : findLineage(page, focused?.object.id).at(1)) ?? page;
+    const lineage = findLineage(page, StaticOnlineConfig.focusedElement.value.raw?.object.id);
+    const parent = findPlace(lineage.length > 0 ? lineage : [page], elementType);
+    if (!parent) {
+      this.notices.show('Une question va dans un formulaire : sélectionnez-en un, puis cliquez');
+      return;
+    }
     const siblings = piecesIn(parent.object['elements']);
-    const before =
-      siblings.find(({ object }) => object.id === focused?.object.id) ?? siblings.at(-1);
-    this.dragDrop.add(name, parent.object.id ?? '', before?.object.id);
+    const before = siblings.find((piece) => lineage.includes(piece)) ?? siblings.at(-1);
+    const { row, col } = (before?.object ?? {}) as Partial<GridCell>;
+    const cell = parent.class === 'GridContainer' && row && col ? { row, col } : undefined;
+    this.dragDrop.add(name, parent.object.id ?? '', before?.object.id, cell);
   }
+}
+
+/** The nearest place around the first piece that takes elements of a type. */
+function findPlace(lineage: StoredPiece[], elementType: ElementType): StoredPiece | undefined {
+  const [inHand, ...around] = lineage;
+  const isNeededForm = elementType === 'question' && inHand.class === 'Form';
+  // The button of a question stands in the question, which holds no others.
+  const holders = around.filter(({ object }, index) =>
+    piecesIn(object['elements']).includes(lineage[index]),
+  );
+  const places = isNeededForm || around.length === 0 ? [inHand, ...holders] : holders;
+  return places.find((piece) => takesElements(piece.class, elementType));
 }
