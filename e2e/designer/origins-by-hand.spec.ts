@@ -59,7 +59,9 @@ test('a button follows another one in its text, until that is deleted', async ({
   await openPage(page, 'origin');
   await button.click();
   await page.getByRole('button', { name: 'Supprimer élément' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Supprimer' }).click();
+  const agreement = page.getByRole('dialog').getByRole('button', { name: 'Supprimer' });
+  await expect(agreement).toBeFocused();
+  await agreement.press('Enter');
   await page.getByRole('button', { name: 'Déconnecter toutes les cibles' }).click();
   await expect(button).toHaveCount(0);
 

@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { Question } from '#lib/config-management/online/notices.service';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
+import { InitialFocusDirective } from '#lib/shared/directives/initial-focus.directive';
 
 /** Asks the designer, who agrees or leaves. */
 @Component({
   selector: 'app-dialog-confirm-cmp',
+  imports: [InitialFocusDirective],
   template: `
     <h2 class="title">{{ data.title }}</h2>
     <p>{{ data.message }}</p>
@@ -13,6 +15,7 @@ import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
         <button class="btn large" type="button" (click)="overlay.close(false)">Annuler</button>
       }
       <button
+        appInitialFocus
         class="btn large"
         [class]="data.isDeletion ? 'danger' : 'primary'"
         type="button"
