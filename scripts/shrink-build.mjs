@@ -21,6 +21,7 @@ await mergeScripts();
 const files = await readdir(folder, { recursive: true });
 await Promise.all(files.filter((file) => /^worker-.*\.js$/.test(file)).map(minifyWorker));
 await askInPage();
+await buildPageWorker();
 // Who puts the player on a server edits its environment.
 const fixedFiles = files.filter((file) => file !== 'environment.json');
 await Promise.all(
@@ -134,6 +135,13 @@ async function askInPage() {
     page,
     text.replace(/<link rel="preload"[^>]*>/, (link) => link + script),
   );
+}
+
+/** The browser asks for it by this name at each visit. */
+async function buildPageWorker() {
+  const input = join(root, 'src/web/kept-page/kept-page.worker.ts');
+  const file = join(folder, 'kept-page.worker.js');
+  await build({ input, output: { file, format: 'iife', minify: true } });
 }
 
 async function findDatabaseFiles() {

@@ -8,6 +8,7 @@ import { infoOfTagPath, versionPath } from '#lib/config-management/loading/reque
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import type { EnvironmentFile } from '#lib/shared/environment/installation';
 import { type EngineFiles, startEarlyEngine } from '../platform/sqlite/early-engine';
+import { renewPage } from './kept-page/kept-page';
 
 /** Only the built page knows these names (`shrink-build.mjs`). */
 declare const DATABASE_FILES: EngineFiles | undefined;
@@ -17,6 +18,8 @@ async function askEarly(): Promise<void> {
   const environment = fetchJson<EnvironmentFile>('environment.json');
   const answers: EarlyAnswers = { environment };
   globalThis.earlyAnswers = answers;
+  // Without an answer, the kept page goes on.
+  const isPageValid = navigator.serviceWorker?.controller && renewPage().catch(() => null);
   prepareDatabase(localStorage.getItem(FIRST_KINDS_SETTING));
   const last = readFirstRequest();
   const url = last?.url ?? findFirstAddress(await environment);
@@ -24,7 +27,7 @@ async function askEarly(): Promise<void> {
     return;
   }
   const answer = fetchJson<ConfigInfo>(url);
-  answers.info = { url, answer };
+  answers.info = { url, answer: Promise.all([answer, isPageValid]).then(([info]) => info) };
   const { projectCode, configCommitId, lastLiveId } = await answer;
   if (configCommitId && configCommitId !== last?.commitId && !lastLiveId) {
     const versionUrl = (await environment).configUrl + versionPath(projectCode, configCommitId);

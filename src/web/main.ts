@@ -1,7 +1,8 @@
 import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
+import { NavigationStart, Router, provideRouter } from '@angular/router';
+import { delay, first } from 'rxjs';
 import {
   ENVIRONMENT_SETTING,
   type StoredEnvironment,
@@ -13,6 +14,7 @@ import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
 import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { platform } from '#platform';
 import { HostComponent, ROUTES } from './host.component';
+import { keepPage } from './kept-page/kept-page';
 
 /** The library finds its environment in the settings when it is mounted. */
 async function storeEnvironment(): Promise<void> {
@@ -20,6 +22,16 @@ async function storeEnvironment(): Promise<void> {
   const stored: StoredEnvironment = { environment };
   storeInstallation(installation);
   platform.settings.set(ENVIRONMENT_SETTING, JSON.stringify(stored));
+}
+
+/** Behind the first page. What fails there is tried again at the next visit. */
+function keepPageLater(router: Router): void {
+  router.events
+    .pipe(
+      first((event) => event instanceof NavigationStart && event.url.includes('/dynamic-page/')),
+      delay(2000),
+    )
+    .subscribe(() => keepPage().catch(() => null));
 }
 
 Promise.all([platform.start(), storeEnvironment()])
@@ -34,4 +46,5 @@ Promise.all([platform.start(), storeEnvironment()])
       ],
     }),
   )
+  .then(({ injector }) => keepPageLater(injector.get(Router)))
   .catch(showStartFailure);
