@@ -10,6 +10,7 @@ import { ConfigLocalStorageService } from '#lib/config-management/settings/confi
 import type { NextLoading } from '#lib/config-management/settings/next-loading';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import { expressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
@@ -84,13 +85,17 @@ function start(): void {
   http = TestBed.inject(HttpTestingController);
 }
 
-async function load(code: string): Promise<ConfigVersion> {
+async function load(
+  code: string,
+  info = infoOf(code),
+  configVersion = versionOf(code),
+): Promise<ConfigVersion> {
   const version = firstValueFrom(manager.loadConfigs());
   const infoUrl = `http://server/config/${code}/get-config-info-prod/PROD`;
-  http.expectOne(({ url }) => url === infoUrl).flush(infoOf(code));
+  http.expectOne(({ url }) => url === infoUrl).flush(info);
   http
     .match(`http://server/config/${code}/get-config-by-commit/c1`)
-    .forEach((request) => request.flush(versionOf(code)));
+    .forEach((request) => request.flush(configVersion));
   return version;
 }
 
@@ -105,6 +110,22 @@ it('installs what the server sends', async () => {
   expect(config.translations).toEqual({ en: { title: 'Visits' } });
   expect(config.cssString.web).toBe('.btn{color: red;}');
   expect(states).toEqual(['no', 'configLoaded']);
+});
+
+it.each([
+  { place: 'a text of the project', api: 'rxjs.of("north")', site: 'north' },
+  { place: 'a value of its tag', api: '%%SITE%%', site: 'rxjs.of("north")' },
+])('has RxJS when $place names it', async ({ api, site }) => {
+  const libraries = { ...expressionLibraries };
+  expressionLibraries.rxjs = expressionLibraries.rxjsOperators = undefined;
+  const version = versionOf('start');
+  version.configRaw.globalConfig.object.apiBaseUrl = api;
+  await load(
+    'start',
+    { ...infoOf('start'), globalValues: [{ key: '%%SITE%%', value: site }] },
+    version,
+  );
+  expect(expressionLibraries).toEqual(libraries);
 });
 
 it('fails with the reason of the step that failed', async () => {

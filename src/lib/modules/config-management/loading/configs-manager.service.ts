@@ -79,7 +79,8 @@ export class ConfigsManagerService {
         : this.getVersion();
     }).pipe(
       switchMap((version) =>
-        lacksLibraries(version.configRaw)
+        // A value of the tag may be a part of an expression.
+        lacksLibraries([version.configRaw, StaticConfig.config.globalValues])
           ? from(fetchExpressionLibraries()).pipe(map(() => version))
           : of(version),
       ),

@@ -8,6 +8,7 @@ import {
 } from '#lib/dynamic/expressions/expression-libraries';
 import { Config } from '#lib/shared/config';
 import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { platform } from '#platform';
 import { FIRST_KINDS_SETTING } from './early-answers';
 
@@ -49,8 +50,8 @@ export function fetchOtherKinds(firstPage: StoredPage): void {
   ) {
     void fetchSqlStatements();
   }
-  // A phone may follow a designer who adds an expression at any time.
-  if (Config.IS_MOBILE_NATIVE) {
+  // A designer may add an expression at any time, here or for a phone that follows him.
+  if (Config.IS_MOBILE_NATIVE || EnvironmentLoader.env.configDisplay) {
     void fetchExpressionLibraries();
   }
 }
