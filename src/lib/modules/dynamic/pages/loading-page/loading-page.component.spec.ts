@@ -41,7 +41,10 @@ function start({ load = of(1), actions = of(new ActionsReport()), settings, save
   };
   StaticConfig.config = {
     ...StaticConfig.getBaseEmpty(),
-    globalConfigDecoded: { actionList: { actions: [] } } as unknown as ProjectGlobalConfig,
+    globalConfigDecoded: {
+      actionList: { actions: [] },
+      launchPage: 'login',
+    } as unknown as ProjectGlobalConfig,
     configVersion: {
       projectCode: 'code',
       configCommitId: '1',
@@ -101,6 +104,7 @@ it.each([
     start: { settings: { launchPage: "'ho'+'me'", launchPageEvalute: true } },
     page: 'home',
   },
+  { what: 'the usual page without one', start: { settings: { launchPage: '' } }, page: 'login' },
   { what: 'the page of the saved state', start: { savedRoute: 'visits' }, page: 'visits' },
   { what: 'the launch page when the saved one is gone', start: { savedRoute: 'x' }, page: 'home' },
   {

@@ -122,8 +122,9 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
       void redirectToPage(this.router, savedRoute);
       return;
     }
-    const { launchPage = StaticConfig.globalConfigDecoded.launchPage, launchPageEvalute } =
-      StaticConfig.globalConfigRaw.object;
+    const { globalConfigDecoded, globalConfigRaw } = StaticConfig;
+    const { launchPageEvalute } = globalConfigRaw.object;
+    const launchPage = globalConfigRaw.object.launchPage || globalConfigDecoded.launchPage;
     if (launchPageEvalute) {
       this.subscriptions.add(
         this.evalService
