@@ -91,6 +91,29 @@ test.describe('on a phone', () => {
     await page.goBack().catch(() => null);
     await expect(page).toHaveURL('about:blank');
   });
+
+  test('the way back is for the page again once the drawer was left by hand', async ({ page }) => {
+    await open(page, 'phone', [
+      pageOf('home', [link('Go', 'menu')]),
+      pageOf('menu', [button('Open', piece('OpenDrawer', { route: 'drawer' }))], { menu: true }),
+      pageOf('drawer', [link('Other', 'other')]),
+      pageOf('other', [piece('Label', { text: 'Another page' })]),
+    ]);
+    await page.getByText('Go').click();
+    await page.getByText('Open').click();
+    await expect(page.getByText('Other')).toBeVisible();
+    await page.mouse.click(page.viewportSize()!.width - 10, 300);
+    await expect(page.getByText('Other')).toBeHidden();
+    await page.goBack();
+    await expect(page).toHaveURL(/home$/);
+
+    await page.getByText('Go').click();
+    await page.getByText('Open').click();
+    await page.getByText('Other').click();
+    await expect(page.getByText('Another page')).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL(/menu$/);
+  });
 });
 
 for (const { build, missing } of [

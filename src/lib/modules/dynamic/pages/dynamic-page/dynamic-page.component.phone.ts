@@ -71,7 +71,7 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
     this.backButtonService.navigateBack();
   }
 
-  /** The back button of the phone, pressed while the drawer holds the screen. */
+  /** The next back press is for the page again. */
   protected leaveDrawer(): void {
     this.transferService.closeAllDrawer();
   }

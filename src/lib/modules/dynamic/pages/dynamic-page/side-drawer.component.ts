@@ -3,6 +3,7 @@ import {
   Component,
   type ElementRef,
   EventEmitter,
+  type OnDestroy,
   Output,
   ViewChild,
 } from '@angular/core';
@@ -19,11 +20,17 @@ import {
   host: { '(click)': 'closeOutside($event)' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class SideDrawerComponent {
-  /** The user left the drawer with the back button or the escape key. */
+export class SideDrawerComponent implements OnDestroy {
+  /** The user left the drawer, or the page that it stood beside. */
   @Output() readonly leave = new EventEmitter<void>();
 
   @ViewChild('dialog', { static: true }) private readonly dialog!: ElementRef<HTMLDialogElement>;
+
+  ngOnDestroy(): void {
+    if (this.dialog.nativeElement.open) {
+      this.leave.emit();
+    }
+  }
 
   open(): void {
     if (!this.dialog.nativeElement.open) {
@@ -45,7 +52,7 @@ export class SideDrawerComponent {
   /** The content fills the drawer, so only a tap beside it reaches the dialog itself. */
   protected closeOutside(event: Event): void {
     if (event.target === this.dialog.nativeElement) {
-      this.close();
+      this.leave.emit();
     }
   }
 }
