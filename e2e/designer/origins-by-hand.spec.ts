@@ -48,6 +48,7 @@ test('a button follows another one in its text, until that is deleted', async ({
   await openPage(page, 'origin');
   const button = application(page).locator('app-element');
   await button.click();
+  await expect(page.locator('.picked')).toHaveClass(/is-origin/);
   await field(page, 'Texte du bouton').fill('Send now');
   await field(page, 'textWrap').selectOption('Oui');
   await save(page);

@@ -69,6 +69,9 @@ export class PageMark {
       const { left, top, width, height } = this.host.getBoundingClientRect();
       frame.firstElementChild?.replaceChildren(id);
       frame.classList.toggle('is-first', top - area.top < NAME_HEIGHT);
+      const inheritData = this.page.pieceOf(this.host)?.inheritData;
+      frame.classList.toggle('is-target', !!inheritData?.origin);
+      frame.classList.toggle('is-origin', !!inheritData?.isOrigin);
       frame.style.cssText = `left: ${left - area.left}px; top: ${top - area.top}px; width: ${width}px; height: ${height}px`;
     }
   }
