@@ -1,9 +1,10 @@
 import { Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
-import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields, getLocalLink } from '#lib/storage/database/table-columns';
+import { isMissing } from '#lib/synchronisation/plan/organize-table';
 
 /** Makes of a row what the back end is sent. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +21,7 @@ export class PrepareDocumentService {
       }
     }
     const uniqKey = StaticConfig.getUniqKey(row.xxx_table);
-    if (copy[uniqKey] === DEFAULT_API_KEY_VALUE) {
+    if (isMissing(copy[uniqKey])) {
       delete copy[uniqKey];
     }
     return copy;
