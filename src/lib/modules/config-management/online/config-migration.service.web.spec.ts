@@ -163,6 +163,13 @@ it.each<{ key: string; before: StoredPiece; after: object }>([
     },
   },
   {
+    key: 'mig8',
+    before: storedPiece('Synchronization', 'x', {
+      tables: { visit: { name: 'visit' }, customer: { name: 'customer', enabled: false } },
+    }),
+    after: { id: 'x', tables: [{ name: 'visit' }] },
+  },
+  {
     key: 'mig12',
     before: storedPiece('Label', 'x', { evalText: { value: '', keys: [] }, evalLabel: 'a' }),
     after: { id: 'x', evalText: '', evalLabel: 'a' },

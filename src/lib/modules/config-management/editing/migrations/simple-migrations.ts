@@ -2,7 +2,13 @@ import { AttributeManager } from '#lib/config-forms/definitions/attribute-manage
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { InheritData, StoredPage, StoredPiece } from '#lib/documents/config-document';
+import { isStoredPiece } from '#lib/config-management/tree/pieces';
+import type {
+  InheritData,
+  StoredObject,
+  StoredPage,
+  StoredPiece,
+} from '#lib/documents/config-document';
 import { allRoots, changePieces } from './change-pieces';
 import type { Migration } from './change-pieces';
 
@@ -35,11 +41,15 @@ export const useActionLists: Migration = (configuration) =>
     }
   });
 
+/** Older synchronisations hold their tables under their names, or as plain records. */
 export const removeDisabledTables: Migration = (configuration) =>
   changePieces(allRoots(configuration), ['Synchronization'], ({ object }) => {
-    const tables = object['tables'] as StoredPiece[] | undefined;
+    const tables = object['tables'] as object | undefined;
     if (tables) {
-      object['tables'] = tables.filter((table) => table.object['enabled'] !== false);
+      object['tables'] = Object.values(tables).filter((table: StoredObject | StoredPiece) => {
+        const { enabled } = isStoredPiece(table) ? table.object : table;
+        return enabled !== false;
+      });
     } else {
       console.error('no tables in synch !');
     }
