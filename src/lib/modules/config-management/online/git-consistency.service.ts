@@ -107,9 +107,11 @@ export class GitConsistencyService {
   }
 }
 
-/** What the designer sets by itself makes no difference. */
+/** What the designer sets by itself makes no difference, nor does the order in which pages were pushed. */
 function tidy(configuration: ProjectConfiguration): ProjectConfiguration {
-  const pages = structuredClone(configuration.pages);
+  const pages = structuredClone(configuration.pages).sort((one, other) =>
+    one.object.route < other.object.route ? -1 : 1,
+  );
   for (const { object } of pages) {
     object['loginProtected'] ??= true;
     reComputeOrders(object.elements);

@@ -183,7 +183,8 @@ it.each([
   consistency.checkConsistency().subscribe((result) => seen.push(result));
   await answerHead('1');
   const { globalConfig, tests, css, assets } = StaticConfig.getWholeConfig();
-  const pages = [storedPage('home', { style }), storedPage('list')];
+  // Of several new pages the last one may have been pushed first.
+  const pages = [storedPage('list'), storedPage('home', { style })];
   await answer(`${config}/get-config-by-commit/1`, {
     projectCode: '1234',
     configRaw: { pages, css, assets, tests, globalConfig, translations: {} },
