@@ -272,6 +272,12 @@ describe('what follows an origin', () => {
     expect(textsOf([find('one')])).toEqual(['Group']);
   });
 
+  it('is free once its origin follows another one', () => {
+    save(applyOrigin(find('group'), find('other')));
+    expect(textsOf([find('one'), find('two')])).toEqual(['Group', 'Group']);
+    expect(targetsOf('group')).toEqual([]);
+  });
+
   it('leaves with its mark the parts that have no name of their own', () => {
     const named = panel('named', { inheritData: { isOrigin: true, originLabel: 'Named' } });
     const group = panel('group', { inheritData: origin }, panel('part'), named);

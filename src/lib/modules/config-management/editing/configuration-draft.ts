@@ -58,10 +58,12 @@ export class ConfigurationDraft {
     return [...followers].filter((id) => getOrigin(this.find(id)) === originId);
   }
 
-  /** The ids of the pieces whose origin this edit took away. */
+  /** The ids of the pieces whose origin this edit took away, or made follow another one. */
   lostTargets(): string[] {
-    const goneIds = [...this.removedIds].filter((id) => !this.places.has(id));
-    return goneIds.flatMap((id) => this.targetsOf(id));
+    const lostOrigins = [...this.removedIds].filter(
+      (id) => !this.places.has(id) || getOrigin(this.find(id)),
+    );
+    return lostOrigins.flatMap((id) => this.targetsOf(id));
   }
 
   /** Adds a piece to a property of another one: at the end of its list, or alone in place of the one there. */

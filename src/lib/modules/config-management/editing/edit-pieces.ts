@@ -1,5 +1,5 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { collectPieces, isOrigin } from '#lib/config-management/tree/pieces';
+import { collectPieces, getOrigin, isOrigin } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { ConfigurationDraft } from './configuration-draft';
@@ -61,7 +61,8 @@ export function saveElement(
   }
   draft.replace(id, piece);
   settleInheritance(draft, id);
-  for (const { object } of collectPieces(piece)) {
+  // What follows another piece by now is no origin any more, and its followers keep the values they have.
+  for (const { object } of collectPieces(piece).filter((each) => !getOrigin(each))) {
     updateTargets(draft, object.id as string, removeOrphans);
   }
 }
