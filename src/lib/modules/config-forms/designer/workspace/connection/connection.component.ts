@@ -9,6 +9,7 @@ import { ModeSwitchComponent } from '#lib/config-forms/designer/simulator/mode-s
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
+import { getLaunchedTag } from '#lib/config-management/online/launched-tag';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
@@ -36,7 +37,7 @@ export class ConnectionComponent implements OnDestroy {
   protected branches: string[] = [];
   protected selectedBranch = '';
   /** Launches what this tag delivers, in place of the branch. */
-  protected projectTag = '';
+  protected projectTag = findLaunchedTag();
   protected showProjectForm = false;
   protected readonly env = EnvironmentLoader.env;
   protected readonly codeModes = [
@@ -174,4 +175,10 @@ export class ConnectionComponent implements OnDestroy {
       ? kept
       : (branches.find((branch) => branch !== MASTER) ?? MASTER);
   }
+}
+
+/** A launch makes this screen anew. Without the tag, the next one would load the branch. */
+function findLaunchedTag(): string {
+  const pending = ConfigLocalStorageService.getRedirectTo();
+  return (pending?.type === 'prod' ? pending.tag : getLaunchedTag()) ?? '';
 }

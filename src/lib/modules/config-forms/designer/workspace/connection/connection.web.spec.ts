@@ -63,6 +63,15 @@ it('goes on with a launch that a sign-out has interrupted', () => {
   expect(designer.reloads).toEqual(['WebAutoRedirection']);
 });
 
+it('still names the tag once its launch has made the screen anew', async () => {
+  const { connectionObs } = Object.assign(TestBed.inject(ConnectionService), { isConnected: true });
+  TestBed.inject(ConfigLocalStorageService).saveReloadConfig('nextLoadTagRedirection', 'a', 'PROD');
+  const tab = show(ConnectionComponent);
+  connectionObs.next(true);
+  await screen.whenStable();
+  expect(tab.querySelector<HTMLInputElement>('#tag-selection')?.value).toBe('PROD');
+});
+
 it('makes a new project once both requests have worked', async () => {
   const form = show(NewProjectFormComponent);
   const create = form.querySelector('button') as HTMLButtonElement;
