@@ -32,6 +32,7 @@ const MOST_SEPARATE_COMMITS = 5;
     tabindex: '-1',
     'aria-label': 'Commits en attente',
     '(keydown.escape)': 'left.emit()',
+    '(document:pointerdown)': 'leaveFrom($event.target)',
   },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -59,6 +60,14 @@ export class BottomSheetComponent implements AfterViewInit {
 
   ngAfterViewInit(): void {
     this.host.focus();
+  }
+
+  /** A press elsewhere closes the sheet, unless a description would be lost. */
+  protected leaveFrom(target: EventTarget | null): void {
+    const isOutside = !(target as Element | null)?.closest('app-git-save-cmp, dialog');
+    if (isOutside && !this.description) {
+      this.left.emit();
+    }
   }
 
   protected get descriptionError(): string {
