@@ -164,6 +164,7 @@ function completeUrl(url: string, id: string | number): string {
   return url.endsWith('/') ? url + encodeURIComponent(id) : url;
 }
 
+/** Who takes a document may have nothing to say about it. */
 function parseReply<Answer>(reply: unknown): Answer {
-  return (typeof reply === 'string' ? JSON.parse(reply) : reply) as Answer;
+  return (typeof reply === 'string' ? JSON.parse(reply || 'null') : reply) as Answer;
 }

@@ -50,6 +50,13 @@ it('sends a changed document in parts, to the address of its row', async () => {
   ]);
 });
 
+it('has sent a changed document when the back end takes it without a word', async () => {
+  const query = createQueryService();
+  await backEnd.play({ text: '' });
+  const reply = firstValueFrom(query.putMultipart(`${backEnd.url}/visits/`, 12, { name: 'a' }));
+  await expect(reply).resolves.toBeNull();
+});
+
 it.each([
   ['visits', 12, 'visits'],
   ['visits/', 'a/b?', 'visits/a%2Fb%3F'],
