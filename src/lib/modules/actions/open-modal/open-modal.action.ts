@@ -10,7 +10,7 @@ import type { PieceComponent } from '#lib/config-management/registries/kind-comp
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
-import type { StoredMedia } from '#lib/storage/files/media-value';
+import type { MediaEntry } from '#lib/storage/files/media-value';
 import { showMedia } from '#variant/actions/open-modal/show-media';
 
 /** Shows a configured page or a picture over the current page. */
@@ -87,7 +87,7 @@ export class OpenModal extends Action {
 
   private showMedia(context: Context): Observable<unknown> {
     const evalService = this.getService('evalService');
-    const media = evalService.evaluate<StoredMedia | null>(this.evalMedia ?? '', context);
+    const media = evalService.evaluate<MediaEntry | null>(this.evalMedia ?? '', context);
     return (media ?? of(null)).pipe(
       concatMap((entry) => {
         if (!entry) {

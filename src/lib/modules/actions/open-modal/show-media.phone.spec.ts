@@ -5,12 +5,14 @@ import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
 
 @Component({ template: '{{ data.type }} {{ data.mediaPath }}' })
 class ViewerComponent {
   readonly data = inject<OverlayRef<{ mediaPath: string; type: string }>>(OverlayRef).data;
 }
 
+const device = useTestPlatform();
 useModalDialogs();
 useActions();
 beforeEach(() => {
@@ -34,4 +36,14 @@ it.each([
   expect(dialog?.className).toBe('everywhere');
   expect(dialog?.textContent.trimStart()).toBe(text);
   dialog?.close();
+});
+
+it('shows a picture that was taken and not saved yet', async () => {
+  await device.files.write('pictures/1.png', new Blob(['capture']));
+  const fileMobile = { path: 'pictures/1.png', name: '1.png' };
+  const mediaData = { object: 'InputMedia', picture: { type: 'picture', fileMobile } };
+  execute('OpenModal', { type: 'showMedia', evalMedia: 'mediaData' }, { mediaData });
+  const dialog = await vi.waitUntil(() => document.querySelector('dialog'));
+  expect(dialog.textContent).toContain(await device.files.url('pictures/1.png'));
+  dialog.close();
 });

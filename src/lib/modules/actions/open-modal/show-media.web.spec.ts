@@ -40,6 +40,13 @@ it('shows the picture rather than its thumbnail, and does not wait', () => {
   expect(URL.revokeObjectURL).toHaveBeenCalledWith('blob:roof');
 });
 
+it('shows a picture that was taken and not saved yet', () => {
+  const picture = { type: 'picture', fileWeb: new Blob(['capture']) };
+  expect(show({ object: 'InputMedia', picture }).isFinished).toBe(true);
+  expect(URL.createObjectURL).toHaveBeenCalledWith(picture.fileWeb);
+  document.querySelector('dialog')?.close();
+});
+
 it.each([{ thumb: { fileName: 'lost.png' } }, {}])('fails for %j', (mediaData) => {
   expect(show(mediaData).error).toBeInstanceOf(Error);
   expect(document.querySelector('dialog')).toBeNull();

@@ -1,25 +1,29 @@
-import { combineLatest, map } from 'rxjs';
+import { combineLatest, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import type { LocalFile } from '#lib/storage/files/media-value';
+import type { CapturedFile, LocalFile } from '#lib/storage/files/media-value';
 import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
 
-/** Shows a kept picture in a dialog. Emits when the dialog is open, and fails without a picture. */
-export function showMedia(picture: LocalFile | undefined): Observable<void> {
+/** Shows a picture in a dialog, kept or just taken. Emits when it is open, and fails without a picture. */
+export function showMedia(picture: LocalFile | CapturedFile | undefined): Observable<void> {
   if (!picture) {
     throw new Error('The media has no picture to show');
   }
-  const fileManager = StaticServiceAccessor.getService('fileManagerService');
-  return combineLatest([fileManager.loadFile(picture), MEDIA_VIEWER.get()]).pipe(
+  const { fileWeb } = picture as CapturedFile;
+  const kept = picture as LocalFile;
+  const content = fileWeb
+    ? of({ fileBlob: fileWeb })
+    : StaticServiceAccessor.getService('fileManagerService').loadFile(kept);
+  return combineLatest([content, MEDIA_VIEWER.get()]).pipe(
     map(([file, component]) => {
       if (!file?.fileBlob) {
-        throw new Error(`There is no file ${picture.fileName} to show`);
+        throw new Error(`There is no file ${kept.fileName} to show`);
       }
       const address = URL.createObjectURL(file.fileBlob);
       StaticServiceAccessor.getService('matDialog')
         .open(component, {
           data: { media: { thumb: address } },
-          label: picture.fileName,
+          label: kept.fileName ?? '',
           width: '500px',
         })
         .closed.subscribe(() => URL.revokeObjectURL(address));
