@@ -3,7 +3,7 @@ import { LabelledQuestionComponent } from '#lib/elements/question/labelled-quest
 import { PickerFieldComponent } from '#lib/elements/question/picker-field.component';
 import { TimePickerCommonComponent } from './time-picker.component.common';
 
-/** The time as a text, which opens the clock of the phone. */
+/** The time as a text, which opens the clock of the phone. Seconds that are stored stay out of it. */
 @Component({
   selector: 'app-time-picker-cmp',
   imports: [LabelledQuestionComponent, PickerFieldComponent],
@@ -14,7 +14,7 @@ import { TimePickerCommonComponent } from './time-picker.component.common';
         [questionForm]="questionForm"
         [question]="question"
         [text]="questionForm.value ?? ''"
-        [start]="fieldTime"
+        [start]="fieldTime.slice(0, 5)"
         (picked)="takeTime($event)"
         (failed)="tellFailure($event)"
       />
