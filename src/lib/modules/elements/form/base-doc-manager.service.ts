@@ -26,6 +26,7 @@ import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/st
 import type { KnownDocument } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { Form } from './form.definition';
+import { toAnswer } from './to-answer';
 
 /** Builds the document that a form begins with. Each form has its own manager. */
 @Injectable()
@@ -120,7 +121,7 @@ export class BaseDocManagerService {
     return this.evaluate(question.defaultValue, { pageData: this.pageData }).pipe(
       tap((value) => {
         if (isMissing(document[key])) {
-          document[key] = value || (isCollection(question) ? [] : '');
+          document[key] = toAnswer(question, value) || (isCollection(question) ? [] : '');
         }
       }),
       map(() => document),

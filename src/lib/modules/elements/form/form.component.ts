@@ -42,6 +42,7 @@ import { Config } from '#lib/shared/config';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
+import { toAnswer } from './to-answer';
 import { UnsavedAnswersService } from './unsaved-answers.service';
 
 const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
@@ -318,7 +319,11 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     const { fieldKey, value } = event.data;
     const control = this.form.get(fieldKey);
     if (control) {
-      control.setValue(value);
+      const questions = this.questionControlService.getQuestionsFromElements(
+        this.elementDefinition.elements,
+      );
+      const question = questions.find(({ key }) => key === fieldKey);
+      control.setValue(question ? toAnswer(question, value) : value);
       // Not the question, which would show its errors before the user has been there.
       this.form.markAsDirty({ onlySelf: true });
     } else {

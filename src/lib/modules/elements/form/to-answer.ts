@@ -1,0 +1,14 @@
+import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { ISO_MASK, formatDate } from '#lib/elements/date-picker-question/dates';
+
+/**
+ * What an expression gives for a question, as its form holds it when the user answers: a day by the
+ * question's mask, and several choices as one text. No text column takes anything else.
+ */
+export function toAnswer(question: QuestionDefinitionAbstract, value: unknown): unknown {
+  if (value instanceof Date) {
+    return formatDate(value, 'saveFormat' in question ? String(question.saveFormat) : ISO_MASK);
+  }
+  const isChoice = question.className === 'DropdownQuestionDefinition';
+  return isChoice && Array.isArray(value) ? JSON.stringify(value) : value;
+}
