@@ -50,6 +50,8 @@ test('a page with a form and a list is built by hand, and works on a phone', asy
 
   await drag(page, kind('Simple Form'), application, 'Form');
   const form = application.locator('app-element').first();
+  const nameAbove = form.evaluate((element) => getComputedStyle(element, '::before').content);
+  expect(await nameAbove).toMatch(/^"FORM Form-/);
   await drag(page, kind('Input with separate label'), form, 'LabelAndTextQuestion');
   await field('label').fill('Order');
   await field('Clé de la Question (key)').fill('work');

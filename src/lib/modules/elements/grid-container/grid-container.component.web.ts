@@ -30,10 +30,6 @@ export class GridContainerComponent extends BlockAbstract<GridContainer> impleme
     }
   }
 
-  protected getCellId(row: string, col: string): string {
-    return `${this.elementDefinition.id}-row-${row}-col-${col}`;
-  }
-
   /** An element without a row or without a column stands in every cell. */
   protected getCellElements(
     elements: ElementDefinitionAbstract[],

@@ -9,6 +9,13 @@ export interface MarkedPlace extends DropPlace {
   readonly host: HTMLElement;
 }
 
+/** What the names above elements call a kind, where that is not the kind itself. */
+const SHORT_NAMES: Record<string, string> = {
+  SubmitButton: 'BUTTON',
+  LabelAndTextQuestion: 'LABELANDTEXT',
+  SynchroEmbedded: 'SYNCHRO',
+};
+
 /** Knows which piece each element in the simulator shows, and where others can be dropped. */
 @Injectable()
 export class SimulatedPage extends PageDesigner {
@@ -21,6 +28,14 @@ export class SimulatedPage extends PageDesigner {
 
   override markElement(host: HTMLElement, piece: ConfigPiece): void {
     this.pieces.set(host, piece);
+    const { id, pieceName, inheritData } = piece;
+    // The style sheet shows them while the page is edited.
+    host.dataset['name'] = `${nameKind(pieceName)} ${id}`;
+    host.dataset['inherits'] = inheritData?.isOrigin
+      ? 'origin'
+      : inheritData?.origin
+        ? 'target'
+        : '';
   }
 
   override markPlace(host: HTMLElement, place: DropPlace): void {
@@ -54,4 +69,10 @@ export class SimulatedPage extends PageDesigner {
       (host) => this.pieces.get(host)?.id === id,
     );
   }
+}
+
+/** "GridContainer" is a "GRID CONTAINER", "TextboxQuestion" a "TEXTBOX". */
+function nameKind(kind: string): string {
+  const words = kind.replace(/Question$/, '').replace(/(?<=[a-z])(?=[A-Z])/g, ' ');
+  return SHORT_NAMES[kind] ?? words.toUpperCase();
 }
