@@ -36,16 +36,16 @@ export const BLOCKS_AND_QUESTIONS = [
   PictureModule,
   ConfigManagerSingleModule,
   VideoModule,
-  TextboxModule,
-  FormMediaModule,
-  FormBarcodeModule,
-  OverlayContainerModule,
-  CollectionContainerModule,
   SynchroEmbeddedModule,
-  BasicCollectionrModule,
+  TextboxModule,
   DropdownModule,
   DatePickerModule,
   TimePickerModule,
+  FormMediaModule,
+  FormBarcodeModule,
+  BasicCollectionrModule,
+  OverlayContainerModule,
+  CollectionContainerModule,
 ];
 
 /** The modules of the pieces that elements carry. */
