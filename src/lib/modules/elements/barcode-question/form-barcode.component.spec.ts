@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
+import { defer, of, throwError } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
@@ -56,6 +56,16 @@ it.each([
   const form = openForm(page, [question(values)]);
   scan('SN-471 1');
   expect(form.value.serial).toBe(kept);
+});
+
+it('leaves what its actions have made of the code themselves', () => {
+  const form = openForm(page, [question()]);
+  const fill = defer(() => {
+    form.controls['serial'].setValue('471');
+    return of({} as ActionsReport);
+  });
+  scan('SN-471', fill);
+  expect(form.value.serial).toBe('471');
 });
 
 it('stays as it was when nothing was scanned', () => {

@@ -66,12 +66,21 @@ export class FormBarcodeComponent
     }
   }
 
-  /** Runs the actions of the button. What they have scanned stands in the field when they are done. */
+  /** Runs the actions of the button. Unless they fill the field, it takes what they have scanned. */
   tap(): void {
     const context = this.getContextScanBarcode();
+    let isFilled = false;
+    const changes = this.questionForm.valueChanges.subscribe(() => (isFilled = true));
     this.actionService
       .executeActions(this.question.button?.actionList.actions ?? [], context)
-      .pipe(finalize(() => this.takeCode(context)))
+      .pipe(
+        finalize(() => {
+          changes.unsubscribe();
+          if (!isFilled) {
+            this.takeCode(context);
+          }
+        }),
+      )
       .subscribe();
   }
 
