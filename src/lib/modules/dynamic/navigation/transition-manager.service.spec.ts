@@ -203,6 +203,20 @@ describe('read groups', () => {
   });
 });
 
+it('passes over what the designer has not filled in yet', async () => {
+  const readVariables = [
+    {},
+    { type: 'constantValue', value: 1 },
+    { type: 'storedVariable', key: 'a' },
+    { type: 'loadDbDocFromLobalId', key: 'b' },
+    { type: 'constantValue', value: 2, key: 'c' },
+  ];
+  configure({ ...opening, type: 'read', readVariables: readVariables as never });
+  transfer.addFlowData('visit', { site: 12 });
+  await changePage();
+  expect(transfer.getPageData()).toEqual({ entryData: { c: 2 } });
+});
+
 it('hands nothing to the next page when a later value cannot be read', async () => {
   configure({
     ...opening,

@@ -185,7 +185,8 @@ export class TransitionManagerService {
     flowName: string,
     entries: [string, unknown][],
   ): Observable<unknown> {
-    const values = this.getReadValue(variable, flowName);
+    // The designer adds a variable before it has a key or names a value.
+    const values = variable.key ? this.getReadValue(variable, flowName) : null;
     return (
       values?.pipe(
         tap((value) => {
@@ -200,7 +201,7 @@ export class TransitionManagerService {
   private getReadValue(variable: FlowReadVariable, flowName: string): Observable<unknown> | null {
     switch (variable.type) {
       case 'storedVariable':
-        return this.getStoredVariable(flowName, variable.value as string);
+        return this.getStoredVariable(flowName, (variable.value as string | undefined) ?? '');
       case 'constantValue':
         console.log('set value from constantValue:', variable.value);
         return of(variable.value);
