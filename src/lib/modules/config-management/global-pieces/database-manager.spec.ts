@@ -141,6 +141,15 @@ describe('DatabaseManager', () => {
     });
   });
 
+  it('stores the tables of a project whose server gave an empty list', () => {
+    const manager = new DatabaseManager({
+      tables: [] as never,
+      migrations: record([createVisits]),
+    });
+    manager.tables.visits.uniqKey = 'visit_id';
+    expect(JSON.stringify(manager.getAttributes())).toContain('"uniqKey":"visit_id"');
+  });
+
   it('leaves no table behind for a migration without a table name', () => {
     const nameless: Migration = { id: '', type: 'createTable', fields: [field('x')] };
     expect(new DatabaseManager({ migrations: record([nameless]) }).tables).toEqual({});

@@ -29,11 +29,8 @@ export class DatabaseManager {
   constructor(decodedObject: StoredDatabaseManager = {}) {
     this.awsDatabaseName =
       decodedObject.awsDatabaseName || `TAVLOAPP${DatabaseManager.getProjectCode()}`;
-    this.tables = decodedObject.tables || {};
-    this.migrations =
-      !decodedObject.migrations || Array.isArray(decodedObject.migrations)
-        ? {}
-        : decodedObject.migrations;
+    this.tables = toRecord(decodedObject.tables);
+    this.migrations = toRecord(decodedObject.migrations);
     this.strayColumns = this.findStrayColumns();
     this.createTablesObject();
     this.cleanupTables();
@@ -92,4 +89,11 @@ export class DatabaseManager {
       },
     };
   }
+}
+
+/** Some servers store an empty record as a list, and JSON leaves out what is put into that by name. */
+function toRecord<Value>(
+  stored: Record<string, Value> | never[] | null | undefined,
+): Record<string, Value> {
+  return !stored || Array.isArray(stored) ? {} : stored;
 }
