@@ -8,6 +8,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { auditTime } from 'rxjs';
 import { NoticesService } from '#lib/config-management/online/notices.service';
+import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ClosingQuestion } from '#lib/shared/utils/closing-question';
@@ -49,6 +50,7 @@ export class DesignerComponent {
 
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
+    inject(SavedVersionReloadService).mayReload = () => this.unsavedChanges.drop();
     const closingQuestion = new ClosingQuestion();
     inject(NgZone)
       .onStable.pipe(auditTime(LOOK_AFTER), takeUntilDestroyed())

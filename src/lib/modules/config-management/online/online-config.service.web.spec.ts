@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { EMPTY, of } from 'rxjs';
 import type { Subscription } from 'rxjs';
 import type { ImpactedConfig } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -13,6 +14,7 @@ import { GitConsistencyService } from './git-consistency.service';
 import type { PushSignal } from './git-consistency.service';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 import { OnlineConfigService } from './online-config.service';
+import { SavedVersionReloadService } from './saved-version-reload.service';
 import { SERVER, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 
@@ -113,8 +115,10 @@ describe('a push', () => {
 
   it.each([
     { what: 'refused', status: 500, reloads: ['WebSaveConfig'] },
+    { what: 'refused while something typed is kept', status: 500, isTyping: true, reloads: [] },
     { what: 'lost on the way', status: 0, reloads: [] },
-  ])('that is $what keeps all commits', async ({ status, reloads }) => {
+  ])('that is $what keeps all commits', async ({ status, isTyping, reloads }) => {
+    TestBed.inject(SavedVersionReloadService).mayReload = () => (isTyping ? EMPTY : of(true));
     const push = online.saveConfigToWeb(false, 'a good reason', await commits(), true);
     await answerHead('1');
     await answer(branch, {}, { status: 500, statusText: 'broken' });

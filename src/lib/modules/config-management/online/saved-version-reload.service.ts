@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { HttpErrorResponse } from '@angular/common/http';
+import { of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -13,6 +15,8 @@ export class SavedVersionReloadService {
   private readonly server = inject(ConfigurationServer);
   private readonly reload = inject(ConfigReloadService);
   private readonly notices = inject(NoticesService);
+  /** Asks about what was typed and not saved, which the reload would drop. The designer's screen says how. */
+  mayReload: () => Observable<unknown> = () => of(true);
 
   /** Says what went wrong. The reload follows however the dialog is closed. */
   explainAndReload(title: string, message: string): void {
@@ -29,10 +33,10 @@ export class SavedVersionReloadService {
   private reloadWhenReachable(): void {
     const branch = StaticOnlineConfig.currentGitBranch ?? 'master';
     this.server.getInfoOfBranch(StaticConfig.configCode ?? '', branch).subscribe({
-      next: () => this.reload.launchReload('WebSaveConfig'),
+      next: () => this.launchReload(),
       error: ({ status }: HttpErrorResponse) => {
         if (status) {
-          this.reload.launchReload('WebSaveConfig');
+          this.launchReload();
         } else {
           this.notices.show(
             'Le serveur ne répond pas : la configuration chargée et ses modifications restent en place',
@@ -40,5 +44,9 @@ export class SavedVersionReloadService {
         }
       },
     });
+  }
+
+  private launchReload(): void {
+    this.mayReload().subscribe(() => this.reload.launchReload('WebSaveConfig'));
   }
 }
