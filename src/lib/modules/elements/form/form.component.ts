@@ -36,6 +36,8 @@ import type { Place } from '#lib/elements/framework/place';
 import { ElementsDirective } from '#lib/elements/host/elements.directive';
 import { QuestionHostService } from '#lib/elements/host/question-host';
 import { ViewQueueService } from '#lib/elements/host/view-queue.service';
+import { isCollection } from '#lib/elements/question/collection-question';
+import type { CollectionQuestion } from '#lib/elements/question/collection-question';
 import { FormAnswersService } from '#lib/elements/question/form-answers.service';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
@@ -312,6 +314,22 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     }
   }
 
+  /** A list takes no other number of values than it has rows. */
+  private replaceRows(collection: CollectionQuestion, value: unknown): void {
+    const key = String(collection.key);
+    const rows = this.form.controls[key] as FormArray;
+    const isHidden = rows.disabled;
+    const document = { [key]: value };
+    this.fixArrayData(document);
+    rows.clear();
+    this.questionControlService.completeCollections([collection], this.form, document);
+    rows.patchValue(document[key] as object[]);
+    this.formAnswers.follow([collection], this.form);
+    if (isHidden) {
+      rows.disable();
+    }
+  }
+
   private forceFieldValue(event: DynamicEvent): void {
     if (event.type !== 'ForceFormFieldValue' || event.data.formId !== this.elementDefinition.id) {
       return;
@@ -323,7 +341,11 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
         this.elementDefinition.elements,
       );
       const question = questions.find(({ key }) => key === fieldKey);
-      control.setValue(question ? toAnswer(question, value) : value);
+      if (question && isCollection(question)) {
+        this.replaceRows(question, value);
+      } else {
+        control.setValue(question ? toAnswer(question, value) : value);
+      }
       // Not the question, which would show its errors before the user has been there.
       this.form.markAsDirty({ onlySelf: true });
     } else {

@@ -35,6 +35,13 @@ it.each([
     forced: [],
     answers: [[{}], []],
   },
+  {
+    kind: 'Collection',
+    values: { elements: [{ class: 'TextboxQuestion', object: { id: 'A', key: 'a' } }] },
+    expression: '[{ a: "x" }]',
+    forced: [{ a: 'y' }, { a: 'z' }],
+    answers: [[{ a: 'x' }], [{ a: 'y' }, { a: 'z' }]],
+  },
 ])('$kind holds what expressions give it as $answers', (test) => {
   const object = { id: 'Q', key: 'q', defaultValue: test.expression, ...test.values };
   const form = openForm(page, [{ class: test.kind, object }]);
