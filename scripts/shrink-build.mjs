@@ -61,7 +61,7 @@ async function mergeScripts() {
         resolveId: (id) => id.replace(/^\.\//, ''),
         load(id) {
           merged.add(id);
-          return readFile(join(folder, id), 'utf8');
+          return readFile(join(folder, id), 'utf8').then(renameInternals);
         },
       },
     ],
@@ -79,11 +79,29 @@ async function mergeScripts() {
     },
   });
   await Promise.all([...merged].map((file) => rm(join(folder, file))));
-  await Promise.all(output.map(({ fileName, code }) => writeFile(join(folder, fileName), code)));
+  await Promise.all(
+    output.map(({ fileName, code, isEntry }) =>
+      writeFile(join(folder, fileName), escapeLetters(isEntry ? askForParts(code, output) : code)),
+    ),
+  );
   const program = output.find(({ isEntry }) => isEntry);
-  await writeFile(join(folder, program.fileName), askForParts(program.code, output));
   const page = await readFile(join(folder, 'index.html'), 'utf8');
   await writeFile(join(folder, 'index.html'), page.replaceAll(input, program.fileName));
+}
+
+/**
+ * A single letter beyond Latin makes the browser keep the whole text at twice the size, and read it more slowly.
+ * Angular marks its internals with one.
+ */
+function renameInternals(code) {
+  return code.replaceAll('ɵ', '_ng');
+}
+
+function escapeLetters(code) {
+  return code.replace(
+    /[^\0-\x7f]/g,
+    (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
 }
 
 /** A browser would learn what a file imports only when that has arrived, and ask for it then. */
@@ -131,9 +149,13 @@ async function askInPage() {
   const page = join(folder, 'index.html');
   const text = await readFile(page, 'utf8');
   const script = `<script>${output[0].code.trim()}</script>`;
+  // The request for the program goes out before this script runs.
+  const programs = text.match(/<script src=[^>]*><\/script>/g);
   await writeFile(
     page,
-    text.replace(/<link rel="preload"[^>]*>/, (link) => link + script),
+    programs
+      .reduce((rest, program) => rest.replace(program, ''), text)
+      .replace(/<link rel="preload"[^>]*>/, (link) => [...programs, link, script].join('')),
   );
 }
 

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { NavigationStart, Router, provideRouter } from '@angular/router';
-import { delay, first } from 'rxjs';
+import { first } from 'rxjs';
 import {
   ENVIRONMENT_SETTING,
   type StoredEnvironment,
@@ -26,12 +26,11 @@ async function storeEnvironment(): Promise<void> {
 
 /** Behind the first page. What fails there is tried again at the next visit. */
 function keepPageLater(router: Router): void {
+  const isFirstPage = (event: unknown) =>
+    event instanceof NavigationStart && event.url.includes('/dynamic-page/');
   router.events
-    .pipe(
-      first((event) => event instanceof NavigationStart && event.url.includes('/dynamic-page/')),
-      delay(2000),
-    )
-    .subscribe(() => keepPage().catch(() => null));
+    .pipe(first(isFirstPage))
+    .subscribe(() => setTimeout(() => keepPage().catch(() => null), 2000));
 }
 
 Promise.all([platform.start(), storeEnvironment()])

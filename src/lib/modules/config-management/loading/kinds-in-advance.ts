@@ -23,6 +23,11 @@ export function fetchKindsOfLastStart(): void {
     fetchExpressionLibraries().catch(() => null);
   }
   loadKinds(names.map((name) => ({ class: name }))).subscribe();
+  // The first start knows no last one, but the configuration may be there before it is asked for.
+  globalThis.earlyAnswers?.version?.answer.then(
+    ({ configRaw }) => fetchKindsOfStart(configRaw),
+    () => null,
+  );
 }
 
 /** Asks for what the start will need of a configuration that has just arrived, whole or not. */
