@@ -60,10 +60,10 @@ export abstract class AssetManagementCommon {
     return race(isDone, timer(TIMERS.startWithoutServer).pipe(map(() => version)));
   }
 
-  /** Fetches in the background what an earlier load of the same version could not. */
+  /** Fetches what an earlier load of the same version could not. Nobody waits for it but pictures. */
   resume(version: ConfigVersion): void {
     if (platform.settings.get(unfinishedKey(version.projectCode)) !== null) {
-      this.getAndSaveAssets(version).subscribe();
+      this.fetchForLoad(version).subscribe();
     }
   }
 

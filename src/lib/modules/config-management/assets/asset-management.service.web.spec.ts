@@ -21,6 +21,7 @@ afterAll(() => void vi.unstubAllGlobals());
 
 beforeEach(() => {
   EnvironmentLoaderCommon.env = { ...EnvironmentLoaderCommon.env, configUrl: 'http://server' };
+  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('started');
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   assets = TestBed.inject(AssetManagementService);
   http = TestBed.inject(HttpTestingController);
@@ -46,7 +47,6 @@ it('replaces the assets of the version before and adds the new ones', async () =
 });
 
 it('lets the first page open at once, where pictures ask for their files', async () => {
-  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('started');
   const version = versionWithAssets('slow.png');
   expect(await firstValueFrom(assets.fetchForLoad(version))).toBe(version);
   http.expectNone(() => true);
@@ -56,7 +56,6 @@ it('lets the first page open at once, where pictures ask for their files', async
 });
 
 it('fetches the assets behind the first page, at the next visit if that is left at once', async () => {
-  StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('started');
   await firstValueFrom(assets.fetchForLoad(versionWithAssets('a.png')));
   expect(browser.settings.get('a_unfinishedAssets')).toBe('true');
 
@@ -78,9 +77,10 @@ it('lets the load go on without the server, and fetches the assets at the next o
   expect(await loaded).toBe(version);
 
   assets.resume(version);
+  const picture = read('late.png');
   serveAssets(http, { 'late.png': 'here' });
-  await vi.waitFor(() => expect(browser.settings.get('a_unfinishedAssets')).toBeNull());
-  expect(await read('late.png')).toBe('here');
+  expect(await picture).toBe('here');
+  expect(browser.settings.get('a_unfinishedAssets')).toBeNull();
   assets.resume(version);
   http.verify();
 });
