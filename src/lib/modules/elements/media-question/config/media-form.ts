@@ -1,6 +1,7 @@
 import {
   choice,
   formOf,
+  group,
   line,
   note,
   panel,
@@ -18,12 +19,14 @@ export const mediaForm = formOf<MediaQuestion>({
   left: [
     panel('Apparence', [
       questionModels,
-      ...appearanceFields,
-      line(
-        style('buttonStyle', 'buttonStyle', { isModelled: true }),
-        style('mediaStyle', 'mediaStyle', { isModelled: true }),
-      ),
-      choice('stretch', 'stretch', STRETCHES),
+      group('Champs communs à toutes les questions', appearanceFields),
+      group('Champs spécifiques', [
+        line(
+          style('buttonStyle', 'buttonStyle', { isModelled: true }),
+          style('mediaStyle', 'mediaStyle', { isModelled: true }),
+        ),
+        choice('stretch', 'stretch', STRETCHES),
+      ]),
     ]),
     panel('Validation', [choice('required', 'required', YES_OR_NO)]),
   ],

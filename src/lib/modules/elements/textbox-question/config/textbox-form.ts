@@ -2,6 +2,7 @@ import {
   choice,
   code,
   formOf,
+  group,
   line,
   panel,
   style,
@@ -46,6 +47,12 @@ export const textboxForm = formOf<TextboxQuestion>({
 /** The same questions about a text field that stands under its label. */
 export const labelAndTextForm = formOf<TextboxQuestion>({
   heading: 'LabelAndTextQuestion',
-  left: [panel('Apparence', [questionModels, ...appearanceFields]), validation],
+  left: [
+    panel('Apparence', [
+      questionModels,
+      group('Champs communs à toutes les questions', appearanceFields),
+    ]),
+    validation,
+  ],
   right: [specificFields],
 });
