@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import type { GridCell } from '#lib/config-management/online/online-config-manager.service';
@@ -47,6 +48,7 @@ export class DragDropService {
 
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
+  private readonly openPieces = inject(OpenPiecesService);
 
   /** The innermost place under the pointer that takes the element. */
   findLanding(places: readonly MarkedPlace[], x: number, y: number): Landing | undefined {
@@ -88,6 +90,11 @@ export class DragDropService {
       this.add(dragged?.kind ?? '', parentId, afterId, cell);
     } else if (dragged.id !== afterId) {
       this.change(() => this.manager.moveElement(dragged.id ?? '', afterId, parentId, cell));
+      const inHand = StaticOnlineConfig.focusedElement?.value.raw?.object.id;
+      if (inHand) {
+        // Its form says where it stands.
+        this.openPieces.reread(inHand);
+      }
     }
   }
 

@@ -1,9 +1,16 @@
 import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
+import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/state/static-online-config';
 import {
+  registerTestKinds,
   storedPage,
+  storedPiece,
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { DragDropService } from './drag-drop.service';
 import type { MarkedPlace } from './simulated-page';
@@ -27,6 +34,28 @@ const elements = [
 const place = { host: standing('div', 0, 0, 400, 320), piece: { pieceName: 'PageBasic' } };
 place.host.dataset['place'] = '';
 place.host.append(...elements);
+
+it('shows in the form where the dragged element stands now', () => {
+  registerTestKinds();
+  const inside = storedPiece('Panel', 'inside', { order: 0, row: '1', col: '1' });
+  const panels = [storedPiece('Panel', 'grid', { order: 0, elements: [inside] })];
+  useConfiguration([storedPage('home', { elements: panels })]);
+  startDesigner();
+  StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
+  StaticOnlineConfig.updateFocusedElement(inside);
+  TestBed.inject(OpenPiecesService).open(inside).write('text', 'still typed');
+  const service = TestBed.inject(DragDropService);
+  service.dragged = { id: 'inside', kind: 'Panel', elementType: 'block' };
+  const page = { host: place.host, piece: { id: 'page-home' } } as unknown as MarkedPlace;
+  service.drop({ place: page, after: elements[0] }, () => 'grid');
+  const { raw } = StaticOnlineConfig.focusedElement.value;
+  expect(raw?.object).toEqual({ id: 'inside', order: 1 });
+  expect(
+    TestBed.inject(OpenPiecesService)
+      .open(raw as StoredPiece)
+      .read('text'),
+  ).toBe('still typed');
+});
 
 it.each([
   { x: 50, y: -10, after: -1, beside: -1 },
