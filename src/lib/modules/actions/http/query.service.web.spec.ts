@@ -19,7 +19,8 @@ it('sends pictures and videos with their document, whatever type the project con
   };
   await backEnd.play({ text: '{}' });
   await firstValueFrom(query.postMultipart(`${backEnd.url}/visits`, document));
-  const [{ body }] = await backEnd.getRequests();
+  const [{ body, headers: sent }] = await backEnd.getRequests();
+  expect(sent['accept']).toBe('application/json, text/plain, */*');
   const name = expect.any(String);
   expect(body).toEqual({
     api_id: '12',

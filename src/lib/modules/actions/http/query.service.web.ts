@@ -14,6 +14,9 @@ declare module '#lib/shared/named-services/named-services' {
   }
 }
 
+/** What all requests for JSON accept. */
+const JSON_FIRST = 'application/json, text/plain, */*';
+
 /** Talks to the project's back end. */
 @Injectable({ providedIn: 'root' })
 export class QueryService extends QueryCommonService {
@@ -35,9 +38,9 @@ export class QueryService extends QueryCommonService {
     headers: HttpHeaders,
   ): Observable<unknown> {
     const body = this.multipPartService.prepareMultipartPost(document);
-    const headerTexts = headers
-      .keys()
-      .map((name) => [name, headers.getAll(name)?.join(', ') ?? '']);
+    // Without a wish, some back ends answer in another format than to all other requests.
+    const all = headers.has('Accept') ? headers : headers.set('Accept', JSON_FIRST);
+    const headerTexts = all.keys().map((name) => [name, all.getAll(name)?.join(', ') ?? '']);
     return from(platform.sendForm(url, Object.fromEntries(headerTexts), body)).pipe(
       map(({ status, text }) => {
         if (status < 200 || status >= 300) {
