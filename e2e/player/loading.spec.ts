@@ -109,6 +109,25 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+test('a project that starts again leaves its drawer, and what waited for it', async ({ page }) => {
+  const drawer = [piece('OpenDrawer', { route: 'menu' }), piece('Link', { route: 'other' })];
+  project = await serveProject([
+    pageOf('home', [label('Home'), button('Menu', ...drawer)]),
+    pageOf('menu', [button('Leave', piece('ExitApp'))]),
+    pageOf('other', [label('Other')]),
+  ]);
+  await page.goto(project.web);
+  await page.getByText('Menu').click();
+  const isRead = page.waitForResponse(/get-config-info/);
+  await page.getByText('Leave').click();
+  await isRead;
+  await expect(page.getByText('Leave')).toBeHidden();
+  await expect(page.getByText('Home')).toBeVisible();
+  await page.getByText('Menu').click();
+  await expect(page.getByText('Leave')).toBeVisible();
+  await expect(page).toHaveURL(/home$/);
+});
+
 test('a new version brings its styles and pictures', async ({ page }) => {
   const names = ['é.png', 'b.png', 'c.png'];
   const pictured = names.map((asset, index) =>

@@ -1,5 +1,6 @@
 import { ApplicationRef, DOCUMENT, Injectable, createComponent, inject } from '@angular/core';
-import type { Type } from '@angular/core';
+import type { ComponentRef, Type } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { OverlayHistoryService } from './overlay-history.service';
 import { OverlayRef } from './overlay-ref';
@@ -35,6 +36,7 @@ export class OverlayService {
   private readonly application = inject(ApplicationRef);
   private readonly document = inject(DOCUMENT);
   private readonly history = inject(OverlayHistoryService);
+  private readonly projectOverlays = new Set<ComponentRef<OverlayComponent>>();
 
   /** Answers when the content is on screen, and fails when it can't be made. */
   open<Data, Result = unknown>(
@@ -56,7 +58,10 @@ export class OverlayService {
     Object.entries(inputs).forEach(([name, value]) => overlay.setInput(name, value));
 
     const element: HTMLElement = overlay.location.nativeElement;
-    overlay.onDestroy(() => element.remove());
+    overlay.onDestroy(() => {
+      element.remove();
+      this.projectOverlays.delete(overlay);
+    });
     overlayRef.closed.subscribe(() => overlay.destroy());
     const frame = isOfProject ? this.document.getElementById('app-emulator') : null;
     (frame ?? this.document.body).append(element);
@@ -67,9 +72,20 @@ export class OverlayService {
       throw error;
     }
     this.application.attachView(overlay.hostView);
+    if (isOfProject) {
+      this.projectOverlays.add(overlay);
+    }
     if (Config.IS_WEB) {
       this.history.addStep();
     }
     return overlayRef;
+  }
+
+  /** Takes away what a project has open. What waits for an answer belongs to that project, and gets none. */
+  leaveProject(): void {
+    if (this.projectOverlays.size > 0) {
+      this.projectOverlays.forEach((overlay) => overlay.destroy());
+      StaticConfig.currentPageSpecial.next(null);
+    }
   }
 }

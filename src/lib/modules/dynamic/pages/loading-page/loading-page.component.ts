@@ -32,6 +32,7 @@ import {
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { Config } from '#lib/shared/config';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { platform } from '#platform';
 import { StartScreenComponent } from './start-screen.component';
@@ -67,6 +68,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   private readonly configLocalStorageService = inject(ConfigLocalStorageService);
   private readonly actionService = inject(ActionService);
   private readonly evalService = inject(EvalService);
+  private readonly overlayService = inject(OverlayService);
   private readonly translate = inject(TranslateService);
   private readonly router = inject(Router);
   private readonly restarts = inject(ConfigReloadService).restarts.subscribe(() => this.begin());
@@ -92,6 +94,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
       this.redirectAfterLoading();
       return;
     }
+    this.overlayService.leaveProject();
     if (!this.isWeb) {
       this.useDeviceLanguage();
     }
