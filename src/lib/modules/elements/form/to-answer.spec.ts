@@ -22,6 +22,13 @@ it.each([
     answers: ['05/03/2024', '06/03/2024'],
   },
   {
+    kind: 'TimePickerQuestion',
+    values: {},
+    expression: 'new Date(2024, 2, 5, 9, 5)',
+    forced: new Date(2024, 2, 5, 16, 30),
+    answers: ['09:05', '16:30'],
+  },
+  {
     kind: 'DropdownQuestion',
     values: { multiple: true, options },
     expression: '[1, 12]',
