@@ -25,7 +25,7 @@ let fieldCount = 0;
   templateUrl: './field.component.html',
   host: {
     class: 'row',
-    '[class.stacked]': 'label.length > 42',
+    '[class.stacked]': 'label.length > 42 || field.kind === "css"',
     '[class.is-changed]': 'part.isChanged(field.property)',
     '[class.modelled]': 'field.isModelled',
   },

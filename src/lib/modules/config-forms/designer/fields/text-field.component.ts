@@ -12,10 +12,11 @@ import type { FieldDefinition } from '#lib/config-forms/designer/form/form-defin
         rows="1"
         autocomplete="off"
         [id]="id"
-        [class.mono]="field.kind === 'code'"
+        [class.mono]="field.kind !== 'lines'"
+        [class.style-sheet]="field.kind === 'css'"
         [disabled]="isDisabled"
         [placeholder]="field.placeholder ?? ''"
-        [spellcheck]="field.kind !== 'code'"
+        [spellcheck]="field.kind === 'lines'"
         [value]="text"
         (input)="write(area.value)"
         (keydown.enter)="submit($event)"
@@ -69,7 +70,7 @@ export class TextFieldComponent {
   /** Names are short, and only a line can propose some. */
   protected get isLong(): boolean {
     const { kind, proposals } = this.field;
-    return !proposals && (kind === 'lines' || kind === 'code');
+    return !proposals && ['lines', 'code', 'css'].includes(kind);
   }
 
   protected get type(): string {

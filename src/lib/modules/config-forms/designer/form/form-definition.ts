@@ -6,12 +6,14 @@ export type Choice = readonly [label: string, value: unknown];
 
 /**
  * How a field shows its value: "translation" is a key or a text, "code" an expression or a
- * name. Numbers are stored as they are typed. "names" is a list in one line, parted by commas.
+ * name, "css" a whole style sheet. Numbers are stored as they are typed. "names" is a list in
+ * one line, parted by commas.
  */
 export type FieldKind =
   | 'text'
   | 'lines'
   | 'code'
+  | 'css'
   | 'number'
   | 'secret'
   | 'names'
@@ -222,6 +224,7 @@ export function panel<Values>(
 export const text = fieldOf('text');
 export const lines = fieldOf('lines');
 export const code = fieldOf('code');
+export const css = fieldOf('css');
 export const number = fieldOf('number');
 export const secret = fieldOf('secret');
 export const names = fieldOf('names');

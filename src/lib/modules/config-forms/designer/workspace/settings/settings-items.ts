@@ -1,10 +1,10 @@
 import {
   choice,
   code,
+  css,
   inner,
   itemsOf,
   line,
-  lines,
   note,
   number,
   panel,
@@ -167,7 +167,7 @@ const cssPanel: PanelDefinition<Settings> = panel(
     inner(
       'globalCss',
       itemsOf<PlatformTexts>([
-        line(lines('web', 'Web', own), lines('android', 'Android', own), lines('ios', 'IOS', own)),
+        line(css('web', 'Web', own), css('android', 'Android', own), css('ios', 'IOS', own)),
       ]),
     ),
   ],
