@@ -27,6 +27,7 @@ const TYPES: readonly Choice[] = [
 
 export const executionConditionForm = formOf<ExecutionCondition>({
   below: [
+    // Only the ends of the long names differ, so they need the room.
     line(
       choice('type', 'Type de condition', TYPES, { isOwn: true }),
       choice(
@@ -38,6 +39,8 @@ export const executionConditionForm = formOf<ExecutionCondition>({
         ],
         { isOwn: true, shownWhen: ({ type }) => [...TAG_TYPES, ...ID_TYPES].includes(type) },
       ),
+    ),
+    line(
       code('actionId', 'id', { isOwn: true, shownWhen: ({ type }) => ID_TYPES.includes(type) }),
       code('resultComplement', 'resultComplement', {
         isOwn: true,
