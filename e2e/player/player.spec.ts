@@ -92,6 +92,25 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL('about:blank');
   });
 
+  test('shows what the back button changes on its page', async ({ page }) => {
+    const actions = [
+      'transferService.addFlowData("f", { n: transferService.readFlowData("f", "n") + 1 }, false)',
+      'transferService.sendDynamicEvent({ type: "UpdateElementsDisplay" })',
+    ].map((expression) => piece('ExecuteExpression', { expression }));
+    const evalText = '`pressed ${transferService.readFlowData("f", "n") ?? 0}`';
+    await open(page, 'phone', [
+      pageOf('home', [piece('Label', { evalText, updateOnEvent: true })], {
+        backButtonBehavior: 'executeActions',
+        backButtonActionList: piece('ActionList', { actions }),
+      }),
+    ]);
+    await expect(page.getByText('pressed 0')).toBeVisible();
+    for (const count of [1, 2, 3, 4]) {
+      await page.goBack();
+      await expect(page.getByText(`pressed ${count}`)).toBeVisible({ timeout: 3000 });
+    }
+  });
+
   test('the way back is for the page again once the drawer was left by hand', async ({ page }) => {
     await open(page, 'phone', [
       pageOf('home', [link('Go', 'menu')]),

@@ -1,10 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { Config } from '#lib/shared/config';
 import { LogWriter } from '#variant/shared/log/log-writer';
-import { platform } from '#platform';
 
 /** Like "05/03/21, 14:07:09" in every language. */
 const DATE_FORMAT = new Intl.DateTimeFormat('en-GB', {
@@ -31,8 +30,7 @@ export class DebugPageComponent {
 
   constructor() {
     const backButtonService = inject(BackButtonService);
-    platform.device.backPress.pipe(takeUntilDestroyed()).subscribe((press) => {
-      press.preventDefault();
+    onBackPress(() => {
       // Only configured pages enter the history, and a step back leads to the one before the first.
       backButtonService.saveInNavigationHistory('debug-page', {});
       backButtonService.navigateBackObs({ behavior: 'default' }).subscribe();

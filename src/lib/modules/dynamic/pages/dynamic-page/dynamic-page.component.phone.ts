@@ -9,6 +9,7 @@ import { Subscription } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -87,12 +88,7 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
 
   private followDevice(): void {
     const { device } = platform;
-    this.listeners.add(
-      device.backPress.subscribe((press) => {
-        press.preventDefault();
-        this.backButtonService.navigateBack();
-      }),
-    );
+    onBackPress(() => this.backButtonService.navigateBack());
     this.listeners.add(
       device.orientationChange.subscribe(() =>
         this.transferService.sendDynamicEvent({ type: 'OrientationChange' }),

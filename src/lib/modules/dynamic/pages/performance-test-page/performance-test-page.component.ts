@@ -5,14 +5,13 @@ import {
   ViewContainerRef,
   inject,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { StoredPage } from '#lib/documents/config-document';
+import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { BackItemComponent } from '#lib/dynamic/pages/dynamic-page/back-item.component';
 import { BrokenPageComponent } from '#lib/dynamic/pages/dynamic-page/broken-page.component';
 import { DynamicPageCommonComponent } from '#lib/dynamic/pages/dynamic-page/dynamic-page.common.component';
 import { PerformanceService } from '#lib/shared/utils/performance.service';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
-import { platform } from '#platform';
 import { FIXTURE_PAGE } from './fixture-page';
 
 const TIMER = 'total page loading';
@@ -36,10 +35,7 @@ export class PerformanceTestPageComponent
   constructor() {
     super();
     PerformanceService.multipleLauch([TIMER]);
-    platform.device.backPress.pipe(takeUntilDestroyed()).subscribe((press) => {
-      press.preventDefault();
-      this.goBackiOS();
-    });
+    onBackPress(() => this.goBackiOS());
   }
 
   override ngOnInit(): void {
