@@ -1,7 +1,7 @@
 import { type Page, devices, expect, test } from '@playwright/test';
 import { cp, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type TestProject, page as pageOf, piece, serveProject } from './test-project.ts';
+import { type TestProject, link, page as pageOf, piece, serveProject } from './test-project.ts';
 
 // While the browser keeps the application for later, it holds its requests up.
 test.use({ ...devices['Pixel 7'], locale: 'en-US', serviceWorkers: 'block' });
@@ -16,10 +16,16 @@ async function serve(kind: string): Promise<void> {
   project = await serveProject([pageOf('home', [piece(kind)])], withoutDatabase);
   const folder = join(project.folder, '../parts');
   await cp(project.folder, folder, { recursive: true });
-  const home = pageOf('home', [piece('Label', { text: 'Parts are here' })]);
+  const home = pageOf('home', [piece('Label', { text: 'Parts are here' }), link('Order', 'order')]);
+  const question = piece('TimePickerQuestion', { key: 'hour', label: 'Delivered at' });
+  const order = pageOf('order', [piece('Form', { elements: [question] })]);
   await writeFile(join(folder, 'pages/home.json'), JSON.stringify(home));
+  await writeFile(join(folder, 'pages/order.json'), JSON.stringify(order));
   const file = JSON.parse(await readFile(join(folder, 'project.json'), 'utf8')) as object;
-  await writeFile(join(folder, 'project.json'), JSON.stringify({ ...file, name: 'Parts' }));
+  await writeFile(
+    join(folder, 'project.json'),
+    JSON.stringify({ ...file, name: 'Parts', pages: ['home', 'order'] }),
+  );
 }
 
 async function type(page: Page, code: string): Promise<void> {
@@ -51,6 +57,12 @@ for (const build of ['web', 'phone'] as const) {
     await list.selectOption('Parts');
     await page.getByText('Start').click();
     await expect(page.getByText('Parts are here')).toBeVisible();
+
+    // All that the project needs came behind its first page.
+    await page.waitForLoadState('networkidle');
+    await page.context().setOffline(true);
+    await page.getByText('Order').click();
+    await expect(page.getByText('Delivered at')).toBeVisible();
   });
 
   test(`a loader opens its project from then on, without the server too, ${build}`, async ({

@@ -18,10 +18,10 @@ it.each([
   StaticConfig.config = {
     ...StaticConfig.getBaseEmpty(),
     configVersion: {
-      configRaw: { globalConfig: { object: {} }, pages: [] },
+      configRaw: { pages: [] },
     } as unknown as ConfigVersion,
   };
   expressionLibraries.rxjs = undefined;
-  fetchOtherKinds({ class: 'PageBasic', object: { route: 'home' } });
+  fetchOtherKinds();
   await vi.waitFor(() => expect(expressionLibraries.rxjs).toBeDefined());
 });

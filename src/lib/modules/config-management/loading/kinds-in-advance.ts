@@ -38,8 +38,8 @@ export function fetchKindsOfStart({ globalConfig, pages }: Partial<ProjectConfig
   loadElements(findKinds(firstPage)).subscribe();
 }
 
-/** Notes what the first page shows, and fetches the rest behind it: the network may go at any time. */
-export function fetchOtherKinds(firstPage: StoredPage): void {
+/** Notes for the next start what this one needed: what ran at launch, and its first page. */
+export function noteKindsOfStart(firstPage: StoredPage): void {
   const { actionList } = StaticConfig.globalConfigRaw.object;
   const elements = [...findKinds(firstPage)].filter((kind) =>
     StaticDecoder.elementDeclarations.some((entry) => entry?.name === kind),
@@ -47,6 +47,10 @@ export function fetchOtherKinds(firstPage: StoredPage): void {
   const libraries = expressionLibraries.rxjs ? [LIBRARIES] : [];
   const kinds = new Set([...findKinds(actionList), ...elements, ...libraries]);
   platform.settings.set(FIRST_KINDS_SETTING, [...kinds].join());
+}
+
+/** Fetches all that the project names, behind its first page: the network may go at any time. */
+export function fetchOtherKinds(): void {
   loadKinds(StaticConfig.pagesRow).subscribe();
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());

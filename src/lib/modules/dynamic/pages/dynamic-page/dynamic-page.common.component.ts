@@ -11,7 +11,7 @@ import { ConfigTranslationService } from '#lib/config-management/appearance/conf
 import { loadKinds } from '#lib/config-management/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
-import { fetchOtherKinds } from '#lib/config-management/loading/kinds-in-advance';
+import { fetchOtherKinds, noteKindsOfStart } from '#lib/config-management/loading/kinds-in-advance';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { type CurrentState, StaticConfig } from '#lib/config-management/state/static-config';
@@ -32,8 +32,8 @@ const FORCE_RELOAD = 'force_reload';
 /** The only page of a project that has no configuration yet. */
 const EMPTY_PROJECT_PAGE = 'tmp';
 
-/** One look ahead is enough, whatever page is opened first. */
-let areOtherKindsFetched = false;
+/** One look ahead is enough for a project, whatever page is opened first. */
+let preparedProject: string | null = null;
 
 /** Shows the configured page that the address names, to those who may see it. */
 @Directive()
@@ -135,17 +135,27 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       `Change page to ${storedPage.object.route}`,
       toLogText(this.pageData),
     );
-    if (!areOtherKindsFetched) {
-      areOtherKindsFetched = true;
+    if (preparedProject !== StaticConfig.configCode) {
       // Before that, the page is painted.
-      whenIdle(() => {
-        fetchOtherKinds(storedPage);
-        this.translations.fetchOtherLanguages();
-      });
+      whenIdle(() => this.prepareProject(storedPage));
     }
     if (Config.IS_MOBILE_NATIVE) {
       this.backButtoniOS = this.backButtonService.checkNavigateBack();
     }
+  }
+
+  private prepareProject(firstPage: StoredPage): void {
+    const projectCode = StaticConfig.config.configVersion?.projectCode;
+    // Another load may have begun meanwhile.
+    if (!projectCode || projectCode === preparedProject) {
+      return;
+    }
+    if (!preparedProject) {
+      noteKindsOfStart(firstPage);
+    }
+    preparedProject = projectCode;
+    fetchOtherKinds();
+    this.translations.fetchOtherLanguages();
   }
 
   findPage(pages: StoredPage[], route: string): StoredPage | undefined {
