@@ -12,13 +12,19 @@ export type Unlock = () => Promise<void>;
 /** Answers once no other tab holds the lock; tells the user meanwhile. */
 export async function lockForTab(name: string): Promise<Unlock> {
   let hideNotice = () => {};
-  const patience = setTimeout(() => {
-    const [language] = navigator.language.split('-');
-    hideNotice = showNotice(TEXTS[language] ?? TEXTS['en']);
+  let isWaiting = true;
+  const patience = setTimeout(async () => {
+    // A busy device may take as long to give a lock that is free.
+    const { pending } = await navigator.locks.query();
+    if (isWaiting && pending?.some((lock) => lock.name === name)) {
+      const [language] = navigator.language.split('-');
+      hideNotice = showNotice(TEXTS[language] ?? TEXTS['en']);
+    }
   }, PATIENCE_MILLISECONDS);
   try {
     return (await hold(name, {})) ?? (async () => {});
   } finally {
+    isWaiting = false;
     clearTimeout(patience);
     hideNotice();
   }
