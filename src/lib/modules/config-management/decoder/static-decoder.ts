@@ -18,6 +18,9 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { GlobalVariable, StoredPiece } from '#lib/documents/config-document';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 
+/** Kinds that old configurations still hold, and that mean nothing any more. */
+export const RETIRED_KINDS = ['Lock', 'Log', 'Synchro', 'Cognito', 'BottomAlignContainer'];
+
 /** The pieces of the global settings, which no table declares. */
 const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([
   ['ProjectGlobalConfig', (decodedObject) => new ProjectGlobalConfig(decodedObject)],
@@ -27,10 +30,7 @@ const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([
   ['ReadVariable', (decodedObject) => new ReadVariable(decodedObject)],
   ['WriteVariable', (decodedObject) => new WriteVariable(decodedObject)],
   ['CognitoIdentity', (decodedObject) => new CognitoIdentity(decodedObject)],
-  // Old configurations still hold these kinds, which mean nothing any more.
-  ...['Lock', 'Log', 'Synchro', 'Cognito', 'BottomAlignContainer'].map(
-    (name): [string, () => object] => [name, () => ({})],
-  ),
+  ...RETIRED_KINDS.map((name): [string, () => object] => [name, () => ({})]),
 ]);
 
 /** Turns stored configuration data into live objects. */

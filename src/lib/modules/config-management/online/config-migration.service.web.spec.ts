@@ -170,6 +170,14 @@ it.each<{ key: string; before: StoredPiece; after: object }>([
     after: { id: 'x', tables: [{ name: 'visit' }] },
   },
   {
+    key: 'mig11',
+    before: storedPiece('Label', 'x', {
+      filters: [storedPiece('Log', 'a'), storedPiece('Label', 'b')],
+      actionList: storedPiece('Synchro', 'c'),
+    }),
+    after: { id: 'x', filters: [storedPiece('Label', 'b')] },
+  },
+  {
     key: 'mig12',
     before: storedPiece('Label', 'x', { evalText: { value: '', keys: [] }, evalLabel: 'a' }),
     after: { id: 'x', evalText: '', evalLabel: 'a' },

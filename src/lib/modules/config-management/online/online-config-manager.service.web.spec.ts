@@ -91,6 +91,12 @@ describe('an edit', () => {
     expect(manager.saveConfigRaw(newPage)).toBe(true);
   });
 
+  it('is kept where the page still holds a kind that is no more', async () => {
+    StaticConfig.pagesRow[0].object.elements?.push(storedPiece('Log', 'old'));
+    expect(manager.addElement('Panel', 'page-home')).not.toBeNull();
+    expect(await commits()).toHaveLength(1);
+  });
+
   it('is refused while a commit is shown as it was', () => {
     StaticOnlineConfig.currentGitCommit = 'c1';
     expect(manager.saveConfigRaw({ type: 'unknown' } as unknown as ChangeRecord)).toBe(false);

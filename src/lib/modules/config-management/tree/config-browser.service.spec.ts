@@ -69,10 +69,10 @@ describe('a search', () => {
   });
 
   it('ends at the first match, also below an unregistered kind', () => {
-    pages[1].object.elements = [storedPiece('Lock', 'lock')];
+    pages[1].object.elements = [storedPiece('Unheard', 'x')];
     expect(ConfigBrowserService.getConfigPieceById('action')?.class).toBe('Panel');
     expect(() => ConfigBrowserService.getConfigPieceById('global-action')).toThrow(
-      'config name Lock is not knowned',
+      'config name Unheard is not knowned',
     );
   });
 });

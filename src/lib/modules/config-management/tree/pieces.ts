@@ -1,4 +1,4 @@
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { RETIRED_KINDS, StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 
@@ -53,7 +53,26 @@ export function collectIds(pieces: readonly StoredPiece[]): Set<string | undefin
 /** Old documents hold other things too where a piece could stand. */
 export function isStoredPiece(value: unknown): value is StoredPiece {
   const piece = value as Partial<StoredPiece> | null | undefined;
-  return !!piece?.class && !!piece.object;
+  return !!piece?.class && !!piece.object && !RETIRED_KINDS.includes(piece.class);
+}
+
+/** A copy of the piece that holds nothing but pieces where pieces stand. */
+export function copyWithoutRetired<Piece extends StoredPiece>(piece: Piece): Piece {
+  const copy = structuredClone(piece);
+  for (const { object } of collectPieces(copy)) {
+    for (const [property, value] of Object.entries(object)) {
+      if (Array.isArray(value) && value.some(isRetired)) {
+        object[property] = value.filter((each) => !isRetired(each));
+      } else if (isRetired(value)) {
+        object[property] = null;
+      }
+    }
+  }
+  return copy;
+}
+
+function isRetired(value: unknown): boolean {
+  return RETIRED_KINDS.includes((value as Partial<StoredPiece> | null)?.class ?? '');
 }
 
 export function isPage(piece: StoredPiece): boolean {

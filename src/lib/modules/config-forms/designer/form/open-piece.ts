@@ -3,7 +3,7 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { takeOverChanges } from '#lib/config-management/editing/take-over-changes';
-import { collectPieces } from '#lib/config-management/tree/pieces';
+import { collectPieces, copyWithoutRetired } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { EditedPart } from './edited-part';
 
@@ -34,5 +34,5 @@ export class OpenPiece extends EditedPart {
 
 /** A copy of its own, in which global variables stay what they are. */
 function decode(stored: StoredPiece): ConfigPiece {
-  return StaticDecoder.configDecodeRec(structuredClone(stored), false);
+  return StaticDecoder.configDecodeRec(copyWithoutRetired(stored), false);
 }

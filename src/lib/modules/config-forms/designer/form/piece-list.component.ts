@@ -62,7 +62,10 @@ export class PieceListComponent implements OnChanges {
     const pieces = this.part.readList(this.list.property);
     if (pieces !== this.read) {
       const known = this.read ? this.shown.filter((piece) => pieces.includes(piece)) : [];
-      const added = pieces.filter((piece) => !known.includes(piece));
+      // Of a kind that is no more, an old list holds an empty object.
+      const added = pieces.filter(
+        (piece) => !known.includes(piece) && Object.keys(piece).length > 0,
+      );
       this.read = pieces;
       this.shown = [...known, ...this.sort(added)];
     }

@@ -2,7 +2,7 @@ import { AttributeManager } from '#lib/config-forms/definitions/attribute-manage
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { isStoredPiece } from '#lib/config-management/tree/pieces';
+import { copyWithoutRetired, isStoredPiece } from '#lib/config-management/tree/pieces';
 import type {
   InheritData,
   StoredObject,
@@ -79,7 +79,7 @@ export const fillBackButtonBehavior: Migration = ({ pages }) => {
 export const storeAgain: Migration = (configuration) => {
   configuration.pages = configuration.pages.map((page) => {
     const stored = AttributeManager.getStorableObject(
-      StaticDecoder.configDecodeRec<ConfigPiece>(page, false),
+      StaticDecoder.configDecodeRec<ConfigPiece>(copyWithoutRetired(page), false),
     );
     return isSameForm(page, stored) ? page : (stored as StoredPage);
   });
