@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom, of } from 'rxjs';
+import { BehaviorSubject, firstValueFrom, isObservable, of } from 'rxjs';
 import type { MockInstance } from 'vitest';
 import type { Migration } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -26,8 +26,10 @@ describe('the documents of a project', () => {
     vi.spyOn(console, 'log').mockReturnValue();
     vi.spyOn(console, 'error').mockReturnValue();
     StaticServiceAccessor.setService('evalService', {
-      getValue: (expression: string, context: object) =>
-        of(runExpression(`return ${expression}`, { ...context })),
+      getValue: (expression: string, context: object) => {
+        const value = runExpression(`return ${expression}`, { ...context });
+        return isObservable(value) ? value : of(value);
+      },
     });
     database = TestBed.inject(DatabaseSQLService);
   });
@@ -367,6 +369,12 @@ describe('the documents of a project', () => {
     ])('$filter', async ({ filter, found }) => {
       const context = { page: { size: 3, start: 'aB' } };
       expect(names(await find('thing', [filter], { context }))).toEqual(found);
+    });
+
+    it('takes the present value of a stream that goes on', async () => {
+      const filter = { key: 'size', evalValueWithoutDocument: 'size' };
+      const context = { size: new BehaviorSubject(3) };
+      expect(names(await find('thing', [filter], { context }))).toEqual(['Abc']);
     });
 
     it('orders and limits them, after filters that only an expression decides', async () => {

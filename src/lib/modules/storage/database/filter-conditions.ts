@@ -3,6 +3,7 @@ import type { Observable } from 'rxjs';
 import type { TableFieldType } from '#lib/documents/config-document';
 import type { DocumentFilter, SplitFilters } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { currentValue } from '#lib/shared/utils/current-value';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { toColumnValue } from './column-value';
 import { getKeySQL, getSources, nameRelatedColumns } from './select-statements';
@@ -87,7 +88,7 @@ function getFilterValue(filter: DocumentFilter, context: object): Observable<unk
   if (filter.evalValueWithoutDocument) {
     return StaticServiceAccessor.getService('evalService')
       .getValue(filter.evalValueWithoutDocument, context)
-      .pipe(defaultIfEmpty(undefined));
+      .pipe(currentValue(), defaultIfEmpty(undefined));
   }
   if (filter.value === undefined) {
     console.error('A filter should have a value, evalValue or evalValueWithoutDocument', filter);
