@@ -1,4 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { createAction } from '#lib/actions/framework/testing/test-actions';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { capture, choose, events, press, useCaptures } from './testing/use-captures';
 
@@ -79,5 +82,21 @@ describe('a code', () => {
     await read();
     expect(await report).toMatchObject({ result: 'success', data: { format: 'QR_CODE' } });
     expect(context.barcodeData).toEqual({ text, format: 'QR_CODE' });
+  });
+
+  it('is read once for a button that was pressed twice', async () => {
+    const action = createAction('ScanBarcode');
+    const contexts: Context[] = [{}, {}];
+    const reports = contexts.map((context) =>
+      firstValueFrom(action.execute(new ActionsReport(), context)),
+    );
+    await vi.waitFor(() => {
+      TestBed.tick();
+      expect(browser.camera.isOpen).toBe(true);
+    });
+    expect(document.querySelectorAll('dialog')).toHaveLength(1);
+    await browser.camera.see('PUMP-1');
+    await Promise.all(reports);
+    expect(contexts.map(({ barcodeData }) => barcodeData?.text)).toEqual(['PUMP-1', 'PUMP-1']);
   });
 });

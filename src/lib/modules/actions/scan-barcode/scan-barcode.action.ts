@@ -1,10 +1,10 @@
-import { defer, tap } from 'rxjs';
+import { defer, finalize, share, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { reportCapture } from '#lib/actions/capture/report-capture';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
-import type { Context } from '#lib/config-forms/definitions/context';
+import type { BarcodeData, Context } from '#lib/config-forms/definitions/context';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { scanCode } from '#variant/actions/scan-barcode/scan-code';
 
@@ -19,9 +19,18 @@ export class ScanBarcode extends Action {
   @InheritableProperty()
   evalMobileTestMode!: string | null;
 
+  /** The scan under way. A button that is pressed twice opens one scanner, which serves both runs. */
+  private scan?: Observable<BarcodeData>;
+
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    const scan = defer(() => scanCode(this)).pipe(tap((code) => (context.barcodeData = code)));
-    return reportCapture(this, scan, 'data');
+    const scan = defer(
+      () =>
+        (this.scan ??= scanCode(this).pipe(
+          finalize(() => (this.scan = undefined)),
+          share(),
+        )),
+    );
+    return reportCapture(this, scan.pipe(tap((code) => (context.barcodeData = code))), 'data');
   }
 
   override get className(): string {
