@@ -85,8 +85,10 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
     this.isPressedOutside = event.target === this.dialog?.nativeElement;
   }
 
-  protected onClick(event: Event): void {
+  /** The second press of a double click meant the button that opened the overlay. */
+  protected onClick(event: MouseEvent): void {
     if (
+      event.detail < 2 &&
       this.isDismissable &&
       this.isPressedOutside &&
       event.target === this.dialog?.nativeElement

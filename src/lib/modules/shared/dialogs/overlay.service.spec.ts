@@ -80,12 +80,19 @@ it('gives the focus back to what opened it', async () => {
 });
 
 it.each([
-  { press: 'outside', from: 'dialog', to: 'dialog', isOpen: false },
-  { press: 'from the content to the outside', from: 'button', to: 'dialog', isOpen: true },
-])('is open after a press $press: $isOpen', ({ from, to, isOpen }) => {
+  { press: 'outside', from: 'dialog', to: 'dialog', detail: 1, isOpen: false },
+  {
+    press: 'from the content to the outside',
+    from: 'button',
+    to: 'dialog',
+    detail: 1,
+    isOpen: true,
+  },
+  { press: 'that ends a double click', from: 'dialog', to: 'dialog', detail: 2, isOpen: true },
+])('is open after a press $press: $isOpen', ({ from, to, detail, isOpen }) => {
   const { overlayRef } = openQuestion();
   const press = (type: string, target: string) =>
-    document.querySelector(target)?.dispatchEvent(new Event(type, { bubbles: true }));
+    document.querySelector(target)?.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
 
   press('pointerdown', from);
   press('click', to);
