@@ -74,7 +74,8 @@ for (const build of BUILDS) {
     await takePicture(page, build);
     await takePicture(page, build);
     if (build === 'phone') {
-      await page.getByRole('button', { name: 'Mark the picture' }).first().click();
+      // Whoever presses twice gets one editor.
+      await page.getByRole('button', { name: 'Mark the picture' }).first().dblclick();
       const canvas = page.locator('canvas');
       await canvas.dragTo(canvas, {
         sourcePosition: { x: 20, y: 20 },

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { EMPTY, concatMap, defer } from 'rxjs';
+import { EMPTY, Subscription, concatMap, defer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { holdScreen } from '#lib/actions/capture/hold-screen';
 import { tellNotKept } from '#lib/actions/capture/tell-not-kept';
@@ -43,6 +43,7 @@ export class FormMediaComponent extends FormMediaCommonComponent {
 
   protected readonly removalQuestion = 'Êtes-vous sûr de vouloir supprimer cette photo ?';
   protected readonly canEdit = true;
+  private editing = Subscription.EMPTY;
 
   show(index: number): void {
     const { picture, thumb, video } = this.medias[index];
@@ -66,7 +67,11 @@ export class FormMediaComponent extends FormMediaCommonComponent {
       }
       return;
     }
-    this.fileManager
+    if (!this.editing.closed) {
+      // A second press, before the editor covers the button.
+      return;
+    }
+    this.editing = this.fileManager
       .loadLocalMediaOrInptuMedia(entry)
       .pipe(
         concatMap(({ picture }) => platform.files.read(picture?.filePath ?? '')),
