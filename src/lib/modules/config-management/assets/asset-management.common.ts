@@ -6,6 +6,7 @@ import {
   concat,
   defer,
   EMPTY,
+  firstValueFrom,
   ignoreElements,
   map,
   of,
@@ -23,6 +24,9 @@ import { fetchUnzip } from './unpack-assets';
 
 /** Fetches a project's assets and puts them where pages look for them. */
 export abstract class AssetManagementCommon {
+  /** Ends with the step that began last, however long that takes. */
+  protected arrival: Promise<unknown> = Promise.resolve();
+
   private readonly http = inject(HttpClient);
   private readonly server = inject(ConfigurationServer);
 
@@ -57,6 +61,7 @@ export abstract class AssetManagementCommon {
     // What takes longer goes on behind the first page.
     const isDone = new AsyncSubject<ConfigVersion>();
     concat(saved, of(version)).subscribe(isDone);
+    this.arrival = firstValueFrom(isDone);
     return race(isDone, timer(TIMERS.startWithoutServer).pipe(map(() => version)));
   }
 

@@ -3,8 +3,10 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { serveAssets, versionWithAssets } from '#lib/config-management/assets/testing/asset-server';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 
 const phone = useTestPlatform();
@@ -20,6 +22,9 @@ it('unpacks assets into the folder of the project while the load goes on', async
   serveAssets(http, { '../other/b.png': 'b1' });
   expect(await loaded).toBe(version);
   expect(phone.files.names()).toEqual([]);
+  StaticConfig.config = { ...StaticConfig.getBaseEmpty(), code: 'a' };
+  const picture = firstValueFrom(TestBed.inject(FileManagerService).getAssetPath('b.png'));
+  expect(await picture).toBe('test-file:ASSET_a/b.png');
   await vi.waitFor(() => expect(phone.settings.get('a_unfinishedAssets')).toBeNull());
   expect(phone.files.names()).toEqual(['ASSET_a/b.png']);
   assets.resume(version);

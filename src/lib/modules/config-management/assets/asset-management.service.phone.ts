@@ -1,15 +1,23 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { EMPTY } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { platform } from '#platform';
+import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { AssetManagementCommon } from './asset-management.common';
 import { unpackAssets } from './unpack-assets';
 
-/** Puts assets into the project's folder on the phone, while the load goes on. */
+/** Puts assets into the project's folder on the phone, while the load goes on. Pictures wait for theirs. */
 @Injectable({ providedIn: 'root' })
 export class AssetManagementService extends AssetManagementCommon {
+  private unpacked?: Promise<void>;
+
+  constructor() {
+    super();
+    inject(FileManagerService).awaitAssets(() => this.arrival.then(() => this.unpacked));
+  }
+
   override manageAssetZipFile(projectCode: string, archive: Blob): Observable<never> {
-    this.unpack(projectCode, archive).catch((failure) =>
+    this.unpacked = this.unpack(projectCode, archive).catch((failure) =>
       console.error('Error during unpacking assets', failure),
     );
     return EMPTY;

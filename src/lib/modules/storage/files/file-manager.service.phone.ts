@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { concatMap, defer, from, map, of, tap, type Observable } from 'rxjs';
+import { concatMap, defer, map, of, tap, type Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { platform } from '#platform';
 import type { Picture } from '#platform';
@@ -31,6 +31,7 @@ export class FileManagerService extends FileManagerCommon {
   private readonly mediaService = inject(MediaService);
   /** Browsers send photographs as they were taken, which a synchronisation brings here. */
   private readonly shownFiles = new ShownFiles((url) => url);
+  private assetsArrived: () => Promise<unknown> = () => Promise.resolve();
 
   static getLocalFileFromAssetName(assetName: string, code: string): LocalFile {
     return { fileName: this.getAssetFileName(assetName, code), origin: 'asset' };
@@ -137,8 +138,13 @@ export class FileManagerService extends FileManagerCommon {
 
   getAssetPathForBackgroundImage(assetName: string): Observable<string> {
     return this.loadFile(this.getLocalAsset(assetName)).pipe(
-      concatMap(({ filePath }) => this.getUrl(filePath)),
+      concatMap(({ filePath }) => this.findUrl(filePath)),
     );
+  }
+
+  /** Tells how to wait for the assets of a new version. */
+  awaitAssets(arrived: () => Promise<unknown>): void {
+    this.assetsArrived = arrived;
   }
 
   protected getLocalAsset(assetName: string): LocalFile {
@@ -154,14 +160,19 @@ export class FileManagerService extends FileManagerCommon {
       concatMap((content) =>
         longestSide && content && !isSmall(content, longestSide)
           ? this.shownFiles.show(`${path} ${content.size}`, content, longestSide)
-          : this.getUrl(path),
+          : this.findUrl(path),
       ),
     );
   }
 
-  /** A file that isn't there yet is named by its path. */
-  private getUrl(path = ''): Observable<string> {
-    return from(platform.files.url(path)).pipe(map((url) => url ?? path));
+  /** An asset that isn't there yet may be on its way. What never comes is named by its path. */
+  private async findUrl(path = ''): Promise<string> {
+    let url = await platform.files.url(path);
+    if (!url && path.startsWith('ASSET_')) {
+      await this.assetsArrived();
+      url = await platform.files.url(path);
+    }
+    return url ?? path;
   }
 }
 
