@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import type { EditedPart } from './edited-part';
 import { getStored } from './follow-origin';
+import { findCurrent } from './open-piece';
 
 /** Says which piece a form is about. */
 @Component({
@@ -40,6 +41,6 @@ export class IdentityComponent {
   }
 
   protected copyToClipboard(): void {
-    ClipboardCopy.copy(JSON.stringify(getStored(this.part)));
+    ClipboardCopy.copy(JSON.stringify(findCurrent(this.part) ?? getStored(this.part)));
   }
 }

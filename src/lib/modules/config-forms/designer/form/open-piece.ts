@@ -3,6 +3,7 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { takeOverChanges } from '#lib/config-management/editing/take-over-changes';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { collectPieces, copyWithoutRetired } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { EditedPart } from './edited-part';
@@ -26,10 +27,25 @@ export class OpenPiece extends EditedPart {
     return AttributeManager.getStorableObject(this.values as ConfigPiece);
   }
 
+  /** As it would be stored if it were saved now: others may have changed it since it was opened. */
+  get current(): StoredPiece {
+    const stored = ConfigBrowserService.getConfigPieceById(this.id);
+    return stored ? this.applyTo(stored) : this.stored;
+  }
+
   /** What is stored by now, with the changes. */
   applyTo(stored: StoredPiece): StoredPiece {
     return this.changeCount > 0 ? takeOverChanges(stored, this.opened, this.stored) : stored;
   }
+}
+
+/** A piece in a form, as it would be stored if the form were saved now; nothing when it is gone. */
+export function findCurrent({ root, id, values }: EditedPart): StoredPiece | undefined {
+  const whole =
+    root instanceof OpenPiece
+      ? root.current
+      : AttributeManager.getStorableObject(values as ConfigPiece);
+  return ConfigBrowserService.recursiveFindElement(whole, id);
 }
 
 /** A copy of its own, in which global variables stay what they are. */

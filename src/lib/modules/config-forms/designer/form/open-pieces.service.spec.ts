@@ -1,7 +1,12 @@
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import {
   registerTestKinds,
+  storedPage,
   storedPiece,
+  useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { findCurrent } from './open-piece';
 import { OpenPiecesService } from './open-pieces.service';
 
 beforeEach(registerTestKinds);
@@ -31,6 +36,18 @@ it('hands over only what was changed', () => {
     colour: 'red',
     elements: [],
   });
+});
+
+it('finds a piece as a save would leave it, with what was stored since its form opened', () => {
+  useConfiguration([storedPage('home', { elements: [panel()] })]);
+  const stored = ConfigBrowserService.getConfigPieceById('a') as StoredPiece;
+  const piece = new OpenPiecesService().open(stored);
+  stored.object['text'] = 'from elsewhere';
+  expect(findCurrent(piece)).toEqual(stored);
+  const inner = piece.part(piece.readList('elements')[0]);
+  inner.write('text', 'typed');
+  expect(findCurrent(inner)?.object).toMatchObject({ id: 'b', text: 'typed' });
+  expect(findCurrent(piece)?.object['text']).toBe('from elsewhere');
 });
 
 it.each([

@@ -10,7 +10,7 @@ import type { StoredPiece } from '#lib/documents/config-document';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import type { EditedPart } from './edited-part';
 import { applyOriginTo, getStored } from './follow-origin';
-import { OpenPiece } from './open-piece';
+import { findCurrent } from './open-piece';
 import { OpenPiecesService } from './open-pieces.service';
 
 /** Makes a piece an origin that others can follow, or lets it follow one. */
@@ -82,12 +82,8 @@ export class OriginPanelComponent implements OnChanges {
 
   /** Saves this piece alone, with what was typed in it, and brings all that follows it in step. */
   protected save(orphanRemove: boolean): void {
-    const { id, root } = this.part;
     const inHand = StaticOnlineConfig.focusedElement.value.raw?.object.id;
-    const stored = ConfigBrowserService.getConfigPieceById(root.id);
-    const edited =
-      stored && root instanceof OpenPiece ? root.applyTo(stored) : getStored(this.part);
-    const elementRaw = ConfigBrowserService.recursiveFindElement(edited, id);
+    const elementRaw = findCurrent(this.part);
     const updatePageRoute = StaticConfig.currentState.value.currentRoute;
     if (
       elementRaw &&

@@ -127,8 +127,7 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
 
   /** With what was typed, and with what was dropped into it since the form opened. */
   protected copyElement(piece: OpenPiece): void {
-    const stored = ConfigBrowserService.getConfigPieceById(piece.id);
-    this.clipboard.copyElement(stored ? piece.applyTo(stored) : piece.stored);
+    this.clipboard.copyElement(piece.current);
   }
 
   /** What holds the element, from the page inwards. */

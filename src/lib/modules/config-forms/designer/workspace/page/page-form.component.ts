@@ -153,7 +153,7 @@ export class PageFormComponent implements FormInHand {
   }
 
   protected pageToClipboard(page: OpenPiece): void {
-    ClipboardCopy.copy(JSON.stringify(page.stored));
+    ClipboardCopy.copy(JSON.stringify(page.current));
   }
 
   protected deletePage(): void {
