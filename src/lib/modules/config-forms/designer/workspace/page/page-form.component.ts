@@ -50,6 +50,8 @@ export class PageFormComponent implements FormInHand {
   private readonly notices = inject(NoticesService);
   private readonly openPieces = inject(OpenPiecesService);
   private chosenKind?: PageType;
+  /** What the page was opened from. */
+  private source?: StoredPage;
 
   protected get routes(): string[] {
     return StaticConfig.pagesRow.map(({ object }) => object.route);
@@ -88,8 +90,10 @@ export class PageFormComponent implements FormInHand {
   protected get settings(): OpenPiece | undefined {
     const stored = this.manager.getPageConfigRaw(this.currentRoute);
     const isOpen = this.page?.id === stored?.object.id && this.openPieces.holds(this.page);
-    if (stored && !isOpen) {
+    // Any edit may change the page, which is another object then. What was typed stays.
+    if (stored && (!isOpen || (stored !== this.source && !this.page?.changeCount))) {
       this.page = this.openPieces.open(stored);
+      this.source = stored;
     }
     return stored ? this.page : undefined;
   }
