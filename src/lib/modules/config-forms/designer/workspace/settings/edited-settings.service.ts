@@ -31,9 +31,8 @@ export class EditedSettingsService {
     const { globalConfigEdited } = StaticConfig;
     if (this.edited?.values !== globalConfigEdited) {
       this.edited = new EditedPart(globalConfigEdited);
-      const { stored } = this;
       this.hasEarlierChanges =
-        JSON.stringify(stored) !== JSON.stringify(decodeStored().getAttributes());
+        withoutNewIds(this.stored) !== withoutNewIds(decodeStored().getAttributes());
     }
     return this.edited as EditedPart;
   }
@@ -61,11 +60,17 @@ export class EditedSettingsService {
    */
   save(): Observable<boolean> {
     const settings = structuredClone(this.stored) as object as StoredSettings;
+    // Trying them out and showing them adds the tables that the migrations make.
+    const typed = withoutNewIds(this.stored);
+    const isSameDatabase = hasMigrationsOf(settings);
     this.isSaving = true;
     this.notices.clear();
     return from(this.tryOut(settings)).pipe(
       map(({ refusal, warnings }) => {
-        const isSaved = !refusal && this.record(settings);
+        const isSaved = !refusal && this.record(settings, typed);
+        if (isSaved && !isSameDatabase) {
+          warnings.push(...adviseOnDatabase());
+        }
         const notices = refusal ? [refusal] : isSaved ? warnings : [];
         if (notices.length > 0) {
           this.notices.show(notices.join('\n'), READING_TIME);
@@ -81,12 +86,12 @@ export class EditedSettingsService {
     StaticConfig.config.globalConfigEdited = decodeStored();
   }
 
-  private record(newGlobalConfig: StoredSettings): boolean {
+  private record(newGlobalConfig: StoredSettings, typed: string): boolean {
     const isSaved = this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
     if (isSaved) {
       this.edited = new EditedPart(StaticConfig.globalConfigEdited);
       // The designer may have gone on typing while the database was tried out.
-      this.hasEarlierChanges = JSON.stringify(this.stored) !== JSON.stringify(newGlobalConfig);
+      this.hasEarlierChanges = withoutNewIds(this.stored) !== typed;
     }
     return isSaved;
   }
@@ -118,4 +123,32 @@ export class EditedSettingsService {
 
 function decodeStored(): ProjectGlobalConfig {
   return StaticDecoder.configDecodeRec(structuredClone(StaticConfig.globalConfigRaw), false);
+}
+
+/** Whether the settings that are stored now make the same database. */
+function hasMigrationsOf(settings: StoredSettings): boolean {
+  const [stored, edited] = [StaticConfig.globalConfigRaw, settings].map(({ object }) =>
+    JSON.stringify(object.databaseManager?.object.migrations ?? {}),
+  );
+  return stored === edited;
+}
+
+/** What a new database still needs before pages can read it. */
+function adviseOnDatabase(): string[] {
+  const isOpened = JSON.stringify(StaticConfig.getWholeConfig()).includes('"ManageDatabase"');
+  return [
+    'Le simulateur aura cette base de données quand vous relancerez le projet, dans « Connexion ».',
+    ...(isOpened
+      ? []
+      : ["Aucune action ne l'ouvre encore : ajoutez « ManageDatabase » dans « Actions »."]),
+  ];
+}
+
+/** The settings as text. Actions that are stored without an id have another one each time they are decoded. */
+function withoutNewIds(settings: StoredPiece): string {
+  const { actionList, ...others } = settings.object;
+  const actions = JSON.stringify(actionList, (name, value: unknown) =>
+    name === 'id' ? undefined : value,
+  );
+  return JSON.stringify(others) + actions;
 }

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -100,11 +102,30 @@ it('runs the migrations as they build on each other, and only warns of a fault t
   ];
   load(visits);
   expect(await save(visits, ...related)).toBe(true);
-  expect(designer.notices).toEqual([]);
-  load(visits, broken);
+  expect(designer.notices).toEqual([expect.stringContaining('quand vous relancerez le projet')]);
+  designer.notices.length = 0;
+  load(visits, broken, ...related);
   expect(await save(visits, broken, ...related)).toBe(true);
   expect(storedIds()).toEqual(['01', '02', '03', '04', '05']);
   expect(designer.notices).toEqual([
     'Une migration échoue sur tout nouvel appareil. 02 customSQL : no such table: visits',
+  ]);
+});
+
+it('counts no change in the settings of a new project, nor in those that were just saved', async () => {
+  const decode = () =>
+    StaticDecoder.configDecodeRec<ProjectGlobalConfig>(
+      structuredClone(StaticConfig.globalConfigRaw),
+      false,
+    );
+  Object.assign(StaticConfig.config, {
+    globalConfigEdited: decode(),
+    globalConfigDecoded: decode(),
+  });
+  expect(settings.changeCount).toBe(0);
+  expect(await save(visits)).toBe(true);
+  expect(settings.changeCount).toBe(0);
+  expect(designer.notices).toEqual([
+    expect.stringMatching(/quand vous relancerez le projet.*\n.*« ManageDatabase »/),
   ]);
 });
