@@ -17,6 +17,7 @@ import type {
   FlowWriteVariable,
   PageGroup,
 } from '#lib/documents/config-document';
+import { routesOf } from './displayed-flow';
 import { findFailingLinks } from './failing-links';
 
 const own = { isOwn: true };
@@ -122,7 +123,7 @@ export const flowItems = itemsOf<TransitionManager>([
         title: 'PageGroups',
         addText: 'Ajouter un pageGroup',
         createRecord: () => ({ routes: [] }),
-        describe: ({ type, routes }: PageGroup) => `${type ?? ''} ${routes}`,
+        describe: (group: PageGroup) => `${group.type ?? ''} ${routesOf(group).join(', ')}`,
         items: pageGroupItems,
       }),
     ]),
