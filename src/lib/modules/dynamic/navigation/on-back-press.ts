@@ -2,12 +2,26 @@ import { NgZone, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { platform } from '#platform';
 
-/** Has a page answer the back button of the phone while it is there. Called when the page is made. */
+/**
+ * Has a page answer the back button of the phone while it is there. Called when the page is made. A press
+ * while something is open over the page closes that instead.
+ */
 export function onBackPress(answer: () => void): void {
   const zone = inject(NgZone);
   platform.device.backPress.pipe(takeUntilDestroyed()).subscribe((press) => {
     press.preventDefault();
+    const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1);
     // The press comes from outside, and the screen has to show what it changes.
-    zone.run(answer);
+    zone.run(dialog ? () => leaveDialog(dialog) : answer);
   });
+}
+
+/** As Escape does it. What has to be answered stays. */
+function leaveDialog(dialog: HTMLDialogElement): void {
+  if (
+    dialog.getAttribute('closedby') !== 'none' &&
+    dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  ) {
+    dialog.close();
+  }
 }
