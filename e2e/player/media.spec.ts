@@ -81,6 +81,10 @@ for (const build of BUILDS) {
         sourcePosition: { x: 20, y: 20 },
         targetPosition: { x: 70, y: 20 },
       });
+      await page.getByRole('button', { name: 'Text' }).click();
+      await canvas.click({ position: { x: 20, y: 60 } });
+      // Belongs to the picture without a press on "OK".
+      await page.getByRole('textbox', { name: 'Text' }).fill('███');
       await page.getByRole('button', { name: 'Done' }).click();
       await expect(page.locator('dialog')).toHaveCount(0);
     }
@@ -102,13 +106,15 @@ for (const build of BUILDS) {
     expect(names).toHaveLength(2);
     expect(names.join()).toMatch(/visit-photos_\d+\.png,.*visit-photos_\d+\.png$/);
     if (build === 'phone') {
-      // The mark lies on a white square.
-      const colour = await picture.evaluate((image: HTMLImageElement) => {
-        const context = new OffscreenCanvas(360, 270).getContext('2d');
-        context?.drawImage(image, 0, 0);
-        return [...(context?.getImageData(40, 18, 1, 1).data ?? [])];
+      // The line and the text are red, the board below is black and white.
+      const colours = await picture.evaluate((image: HTMLImageElement) => {
+        const context = new OffscreenCanvas(360, 270).getContext('2d')!;
+        context.drawImage(image, 0, 0);
+        return [18, 55].map((y) => [...context.getImageData(40, y, 1, 1).data]);
       });
-      expect(colour[0]).toBeGreaterThan(colour[1] + 100);
+      for (const [red, green] of colours) {
+        expect(red).toBeGreaterThan(green + 100);
+      }
     }
     await browser.close();
   });

@@ -45,6 +45,8 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
   protected readonly overlayRef = inject<OverlayRef<ImageBitmap, Picture>>(OverlayRef);
   private readonly zone = inject(NgZone);
   @ViewChild('screen') private readonly screen!: ElementRef<HTMLCanvasElement>;
+  /** There while a text is typed. */
+  @ViewChild('field') private readonly field?: ElementRef<HTMLInputElement>;
   private canvas!: HTMLCanvasElement;
   private stroke: Point[] = [];
 
@@ -99,6 +101,7 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
   }
 
   protected async save(): Promise<void> {
+    this.addText(this.field?.nativeElement.value ?? '');
     this.overlayRef.close(await createImageBitmap(this.canvas));
   }
 
