@@ -39,6 +39,14 @@ it.each<{ flows: Flow[]; faults: string[] }>([
       "Les liens depuis « home, list » échouent : la variable « site » de « visits » n'a pas de type",
     ],
   },
+  {
+    flows: [
+      {
+        pageGroups: [{ type: 'write', routes: ['home'], writeVariables: [{}] }],
+      } as unknown as Flow,
+    ],
+    faults: ["Les liens depuis « home » échouent : la variable « … » de « … » n'a pas de type"],
+  },
 ])('finds links that the flows make fail: $faults', ({ flows, faults }) => {
   expect(findFailingLinks(flows)).toEqual(faults);
 });

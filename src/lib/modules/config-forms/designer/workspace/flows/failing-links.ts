@@ -18,7 +18,7 @@ function findEqualPriorities(flows: readonly Flow[]): string[] {
     return [...Map.groupBy(ofPage, priorityOf).values()]
       .filter((equal) => equal.length > 1)
       .map((equal) => {
-        const names = new Set(equal.map(({ flowName }) => `« ${flowName} »`));
+        const names = new Set(equal.map(({ flowName }) => quote(flowName)));
         return (
           `Les liens vers la page « ${route} » échouent : les groupes de lecture de ` +
           `${[...names].join(' et ')} y ont la même priorité (${equal[0].group.usePriority ?? '–'})`
@@ -35,8 +35,13 @@ function findMissingTypes(flows: readonly Flow[]): string[] {
         const variable = group.writeVariables?.find(({ type }) => !type);
         const routes = routesOf(group).filter(Boolean);
         return variable && routes.length > 0
-          ? `Les liens depuis « ${routes.join(', ')} » échouent : la variable « ${variable.key} » de « ${name} » n'a pas de type`
+          ? `Les liens depuis « ${routes.join(', ')} » échouent : la variable ${quote(variable.key)} de ${quote(name)} n'a pas de type`
           : [];
       }),
   );
+}
+
+/** What was just added has no name yet. */
+function quote(name?: string): string {
+  return `« ${name || '…'} »`;
 }
