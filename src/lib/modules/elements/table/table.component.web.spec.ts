@@ -93,10 +93,21 @@ describe('a table', () => {
     press('Rechercher');
     server.expectOne('https://records.test/all?search=').flush({}, options);
     page.check();
-    expect(page.find('[role=alert]').textContent).toBe(`table_${key}`);
+    expect(page.find('[role=alert]').textContent.split(/\s+/).filter(Boolean)).toEqual([
+      `table_${key}`,
+      'table_older',
+    ]);
     expect(places()).toEqual(['Bakery']);
     press('Rechercher');
     answer('?search=', []);
     expect(page.findAll('[role=alert]')).toEqual([]);
+  });
+
+  it('claims neither older rows nor an empty table when no answer ever came', () => {
+    show();
+    server.expectOne('https://records.test/all').error(new ProgressEvent('error'));
+    page.check();
+    expect(page.find('[role=alert]').textContent.trim()).toBe('table_unreachable');
+    expect(page.findAll('app-list-notice')).toEqual([]);
   });
 });
