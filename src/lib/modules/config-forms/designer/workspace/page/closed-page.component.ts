@@ -22,6 +22,12 @@ import { openPage } from '#lib/dynamic/navigation/page-address';
           L'ouvrir sans contrôle
         </button>
       </p>
+    } @else if (lockedRoute) {
+      <p class="note" role="status">
+        La page « {{ lockedRoute }} » ne s'ouvrira sur aucun appareil : elle est protégée, et le «
+        Login test » de « Config globale » est vide. La protection s'enlève dans « Modifier la page
+        ».
+      </p>
     }
   `,
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -45,6 +51,16 @@ export class ClosedPageComponent {
     return StaticConfig.globalConfigDecoded.loginPage;
   }
 
+  /** The page that is shown, if it opens only because nobody checks the login here. */
+  protected get lockedRoute(): string | undefined {
+    const { currentRoute } = StaticConfig.currentState.value;
+    const { useCustomLoginTest, loginTest } = StaticConfig.globalConfigRaw.object;
+    const letsNobodyIn = useCustomLoginTest !== false && loginTest === '';
+    return this.parameters.isLoginCheckDisabled() && letsNobodyIn && isProtected(currentRoute)
+      ? currentRoute
+      : undefined;
+  }
+
   /** As long as the designer works: the switch is in the connection tab. */
   protected openWithoutCheck(route: string): void {
     this.parameters.loginCheckChange(true);
@@ -65,8 +81,11 @@ export class ClosedPageComponent {
     this.askedRoute = route;
     const hasOpened = StaticConfig.currentState.value.currentRoute === asked;
     const isTurnedAway = !!asked && asked !== route && route === this.loginPage && !hasOpened;
-    const isProtected =
-      isTurnedAway && ConfigBrowserService.getPage(asked)?.object['loginProtected'] !== false;
-    this.closedRoute = isProtected ? asked : undefined;
+    this.closedRoute = isTurnedAway && isProtected(asked) ? asked : undefined;
   }
+}
+
+function isProtected(route: string): boolean {
+  const page = ConfigBrowserService.getPage(route);
+  return !!page && page.object['loginProtected'] !== false;
 }
