@@ -13,7 +13,8 @@ const phone = useTestPlatform();
 
 it('unpacks assets into the folder of the project while the load goes on', async () => {
   EnvironmentLoaderCommon.env = { ...EnvironmentLoaderCommon.env, configUrl: 'http://server' };
-  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const providers = [provideHttpClient(), provideHttpClientTesting()];
+  TestBed.configureTestingModule({ providers });
   const http = TestBed.inject(HttpTestingController);
   const assets = TestBed.inject(AssetManagementService);
   const version = versionWithAssets('b.png');
@@ -22,6 +23,9 @@ it('unpacks assets into the folder of the project while the load goes on', async
   serveAssets(http, { '../other/b.png': 'b1' });
   expect(await loaded).toBe(version);
   expect(phone.files.names()).toEqual([]);
+  // Another project opens with a restart.
+  TestBed.resetTestingModule().configureTestingModule({ providers });
+  TestBed.inject(AssetManagementService);
   StaticConfig.config = { ...StaticConfig.getBaseEmpty(), code: 'a' };
   const picture = firstValueFrom(TestBed.inject(FileManagerService).getAssetPath('b.png'));
   expect(await picture).toBe('test-file:ASSET_a/b.png');
