@@ -112,6 +112,8 @@ test('offline, a day later, a user gets in with his password and finds what he s
   await context.setOffline(true);
   await page.clock.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
   await page.reload();
+  await signIn(page, 'lea', '');
+  await expect(page.getByText('Write your address and your password.')).toBeVisible();
   await signIn(page, 'lea', 'Workshop-2');
   await expect(page.getByText('this device doesn’t know you')).toBeVisible();
   await signIn(page, 'noah', 'Workshop-1');
