@@ -20,10 +20,12 @@ const machineCode = await addressMachineCode();
 await mergeScripts();
 const files = await readdir(folder, { recursive: true });
 await Promise.all(files.filter((file) => /^worker-.*\.js$/.test(file)).map(minifyWorker));
-await askInPage();
+await moveIntoPage();
 await buildPageWorker();
 // Who puts the player on a server edits its environment.
-const fixedFiles = files.filter((file) => file !== 'environment.json');
+const fixedFiles = (await readdir(folder, { recursive: true })).filter(
+  (file) => file !== 'environment.json',
+);
 await Promise.all(
   fixedFiles.filter((file) => /\.(?:js|css|json|svg|wasm)$/.test(file)).map(writeCompressed),
 );
@@ -138,10 +140,10 @@ function askFor(names) {
   }
 }
 
-/** As a file of its own it would wait for its turn behind the program. */
-async function askInPage() {
+/** As a file of its own, what comes before the program would be one more request, and wait behind it. */
+async function moveIntoPage() {
   const { output } = await build({
-    input: join(root, 'src/web/ask-early.ts'),
+    input: join(root, 'src/web/before-program.ts'),
     output: { format: 'iife', minify: true },
     transform: { define: { DATABASE_FILES: JSON.stringify(await findDatabaseFiles()) } },
     write: false,
@@ -149,13 +151,15 @@ async function askInPage() {
   const page = join(folder, 'index.html');
   const text = await readFile(page, 'utf8');
   const script = `<script>${output[0].code.trim()}</script>`;
-  // The request for the program goes out before this script runs.
-  const programs = text.match(/<script src=[^>]*><\/script>/g);
+  const [file, program] = text.match(/<script src=[^>]*><\/script>/g);
+  await rm(join(folder, /polyfills[^"]*/.exec(file)[0]));
   await writeFile(
     page,
-    programs
-      .reduce((rest, program) => rest.replace(program, ''), text)
-      .replace(/<link rel="preload"[^>]*>/, (link) => [...programs, link, script].join('')),
+    text
+      .replace(file, '')
+      .replace(program, '')
+      // The request for the program goes out before this script runs.
+      .replace(/<link rel="preload"[^>]*>/, (link) => program + link + script),
   );
 }
 
