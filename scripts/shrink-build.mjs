@@ -1,7 +1,7 @@
 // Makes the built web player arrive sooner than Angular's builder leaves it. The scripts are merged into fewer files,
-// and the program asks at once for all that a part on demand consists of. The page itself holds the script that asks
-// for the configuration. Machine code gets an address that browsers keep for good. Every file has a compressed one
-// beside it, for servers that send those.
+// and the program asks at once for all that a part on demand consists of. The page itself holds what comes before the
+// program. Machine code gets an address that browsers keep for good. Every file has a compressed one beside it, for
+// servers that send those.
 import { createHash } from 'node:crypto';
 import { readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';

@@ -19,7 +19,7 @@ async function askEarly(): Promise<void> {
   const answers: EarlyAnswers = { environment };
   globalThis.earlyAnswers = answers;
   // Without an answer, the kept page goes on.
-  const isPageValid = navigator.serviceWorker?.controller && renewPage().catch(() => null);
+  const renewal = navigator.serviceWorker?.controller && renewPage().catch(() => null);
   prepareDatabase(localStorage.getItem(FIRST_KINDS_SETTING));
   const last = readFirstRequest();
   const url = last?.url ?? findFirstAddress(await environment);
@@ -27,7 +27,7 @@ async function askEarly(): Promise<void> {
     return;
   }
   const answer = fetchJson<ConfigInfo>(url);
-  answers.info = { url, answer: Promise.all([answer, isPageValid]).then(([info]) => info) };
+  answers.info = { url, answer: Promise.all([answer, renewal]).then(([info]) => info) };
   const { projectCode, configCommitId, lastLiveId } = await answer;
   if (configCommitId && configCommitId !== last?.commitId && !lastLiveId) {
     const versionUrl = (await environment).configUrl + versionPath(projectCode, configCommitId);

@@ -1,4 +1,4 @@
-/** The browser keeps the page of the last visit under this name (`kept-page.worker.ts`). */
+/** The browser keeps the page of the last visit under this name, and no other (`kept-page.worker.ts`). */
 export const KEPT_PAGE = 'page';
 
 /** The next visit will begin with this page, without waiting for the network. */

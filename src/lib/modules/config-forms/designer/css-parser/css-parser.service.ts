@@ -12,7 +12,7 @@ export interface ParsedCss {
   ios: RuleSet[];
 }
 
-/** Tells what the application's own style sheets set for a class. */
+/** Tells what the application's own style sheets set for a class. No screen asks for it yet. */
 @Injectable({ providedIn: 'root' })
 export class CssParserService {
   private readonly http = inject(HttpClient);
