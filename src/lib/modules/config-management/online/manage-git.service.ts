@@ -6,6 +6,7 @@ import { ConfigLocalStorageService } from '#lib/config-management/settings/confi
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import type { Commit } from '#lib/config-management/settings/loading-settings';
 import { branchPath, path } from '#lib/config-management/loading/request-path';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
@@ -55,10 +56,14 @@ export class ManageGitService {
     );
   }
 
-  /** Puts commits on top of the current branch. Emits what the server says of it. */
-  saveMultiToGit(commits: Commit[], groupNote: string): Observable<{ commitId?: string }> {
-    const branch = path`/config/${currentProject()}/save-config/` + branchPath(currentBranch());
-    return this.post<{ body?: { commitId?: string } }>(branch, { commits, groupNote }).pipe(
+  /** Puts commits on top of a branch. Emits what the server says of it. */
+  saveMultiToGit(
+    [projectCode, branch]: EditedBranch,
+    commits: Commit[],
+    groupNote: string,
+  ): Observable<{ commitId?: string }> {
+    const address = path`/config/${projectCode}/save-config/` + branchPath(branch);
+    return this.post<{ body?: { commitId?: string } }>(address, { commits, groupNote }).pipe(
       map((reply) => reply?.body ?? {}),
     );
   }

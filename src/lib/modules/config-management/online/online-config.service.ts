@@ -4,6 +4,8 @@ import { ConfigLocalStorageService } from '#lib/config-management/settings/confi
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { path } from '#lib/config-management/loading/request-path';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { partsOf } from '#lib/config-management/versions/commit-parts';
@@ -92,31 +94,39 @@ export class OnlineConfigService extends ProjectRequests {
       return;
     }
     const ids = commits.map(({ id }) => id);
-    const branch = StaticOnlineConfig.currentGitBranch ?? MASTER;
+    const place = getEditedBranch();
+    const { configTag } = StaticConfig;
+    const version = StaticConfig.config.configVersion as ConfigVersion;
     this.webSaveInProgress = true;
     try {
-      const pending = await this.pending.getCommits(this.code, branch);
-      if (!(await this.mayReplace(pending, ids))) {
+      const pending = await this.pending.getCommits(...place);
+      if (!(await this.mayReplace(place, pending, ids))) {
         return;
       }
       if (reload) {
-        this.localStorage.deleteConfig(this.code, StaticConfig.configTag ?? '');
+        this.localStorage.deleteConfig(place[0], configTag ?? '');
       }
       GitConsistencyService.saveConfig.next('start');
       const chosen = pending.filter(({ id }) => ids.includes(id));
       const sent = merge ? [mergeCommits(chosen, note)] : chosen;
-      const { commitId = '' } = await firstValueFrom(this.git.saveMultiToGit(sent, note));
-      await this.pending.changeCommits(this.code, branch, (all) => afterPush(all, ids, commitId));
+      const { commitId = '' } = await firstValueFrom(this.git.saveMultiToGit(place, sent, note));
+      await this.pending.changeCommits(...place, (all) => afterPush(all, ids, commitId));
       const parts = chosen.flatMap(({ impactedConfig }) => partsOf(impactedConfig));
-      noteBases(StaticConfig.config.configVersion as ConfigVersion, parts, commitId);
+      noteBases(version, parts, commitId);
       this.notices.show('Configuration successfully saved');
-      if (reload) {
+      if (reload && isStillEdited(place)) {
         this.reload.launchReload('WebSaveConfig');
       }
       GitConsistencyService.saveConfig.next('done');
     } catch (failure) {
       GitConsistencyService.saveConfig.next('error');
-      this.manageConfigSavingError(failure as Error);
+      if (isStillEdited(place)) {
+        this.manageConfigSavingError(failure as Error);
+      } else {
+        this.notices.show(
+          `La branche ${place[1]} n'a pas pu être enregistrée, ses commits restent en attente : ${(failure as Error).message}`,
+        );
+      }
     } finally {
       this.webSaveInProgress = false;
     }
@@ -131,16 +141,17 @@ export class OnlineConfigService extends ProjectRequests {
   }
 
   /** Asks before the push replaces what somebody else changed meanwhile. */
-  private async mayReplace(pending: PendingCommit[], ids: string[]): Promise<boolean> {
-    const branch = StaticOnlineConfig.currentGitBranch ?? MASTER;
-    const { configCommitId = '' } = await firstValueFrom(
-      this.server.getInfoOfBranch(this.code, branch),
-    );
+  private async mayReplace(
+    place: EditedBranch,
+    pending: PendingCommit[],
+    ids: string[],
+  ): Promise<boolean> {
+    const { configCommitId = '' } = await firstValueFrom(this.server.getInfoOfBranch(...place));
     const versions = new Map<string, Promise<ProjectConfiguration>>();
     const read = (commitId: string) => {
       const version =
         versions.get(commitId) ??
-        firstValueFrom(this.server.getVersion(this.code, commitId)).then((each) => each.configRaw);
+        firstValueFrom(this.server.getVersion(place[0], commitId)).then((each) => each.configRaw);
       versions.set(commitId, version);
       return version;
     };

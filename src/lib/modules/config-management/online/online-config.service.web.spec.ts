@@ -94,6 +94,24 @@ describe('a push', () => {
     expect([await messages(), designer.questions]).toEqual([[], []]);
   });
 
+  it.each([
+    { how: 'is taken', status: 200, left: 0 },
+    { how: 'fails', status: 500, left: 3 },
+  ])('ends on its own branch when another is opened meanwhile, and $how', async (given) => {
+    const { status, left } = given;
+    const push = online.saveConfigToWeb(true, 'a good reason', await commits(), true);
+    StaticOnlineConfig.currentGitBranch = 'other';
+    await answerHead('1');
+    StaticConfig.config.code = 'another project';
+    await answer(branch, {}, { status, statusText: '' });
+    await push;
+    expect(await messages()).toHaveLength(left);
+    // What is open by now stays as it is.
+    expect(designer.questions).toEqual([]);
+    expect(designer.reloads).not.toContain('WebSaveConfig');
+    expect(designer.notices.at(-1)).toContain(status === 200 ? 'successfully saved' : 'dev');
+  });
+
   it.each([{ agrees: true }, { agrees: false }])(
     'asks before it replaces what a colleague changed (agrees: $agrees)',
     async ({ agrees }) => {

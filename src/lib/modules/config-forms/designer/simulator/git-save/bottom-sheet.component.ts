@@ -12,6 +12,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
@@ -103,6 +105,7 @@ export class BottomSheetComponent implements AfterViewInit {
   }
 
   protected deleteCommit(commit: PendingCommit): void {
+    const place = getEditedBranch();
     this.notices
       .ask({
         title: 'Supprimer',
@@ -110,7 +113,7 @@ export class BottomSheetComponent implements AfterViewInit {
         isDeletion: true,
       })
       .pipe(filter(Boolean))
-      .subscribe(() => void this.removeCommit(commit));
+      .subscribe(() => void this.removeCommit(place, commit));
   }
 
   private save(merge: boolean): void {
@@ -127,18 +130,18 @@ export class BottomSheetComponent implements AfterViewInit {
     this.left.emit();
   }
 
-  private async removeCommit({ id }: PendingCommit): Promise<void> {
-    await this.pending.changeCommits(...this.branch, (all) => afterRemoval(all, id));
+  private async removeCommit(place: EditedBranch, { id }: PendingCommit): Promise<void> {
+    await this.pending.changeCommits(...place, (all) => afterRemoval(all, id));
     this.selectedIds.delete(id);
     await this.readCommits();
     StaticOnlineConfig.forceReloadCommits.next();
   }
 
   private async readCommits(): Promise<void> {
-    this.commits = await this.pending.getCommits(...this.branch);
-  }
-
-  private get branch(): [projectCode: string, branch: string] {
-    return [StaticConfig.configCode ?? '', StaticOnlineConfig.currentGitBranch ?? 'master'];
+    const place = getEditedBranch();
+    const commits = await this.pending.getCommits(...place);
+    if (isStillEdited(place)) {
+      this.commits = commits;
+    }
   }
 }

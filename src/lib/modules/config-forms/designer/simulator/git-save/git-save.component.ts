@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, filter, merge, switchMap } from 'rxjs';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import { getEditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
@@ -51,12 +52,7 @@ export class GitSaveComponent {
       StaticOnlineConfig.forceReloadCommits,
     )
       .pipe(
-        switchMap(() =>
-          pending.countCommits(
-            StaticConfig.configCode ?? '',
-            StaticOnlineConfig.currentGitBranch ?? 'master',
-          ),
-        ),
+        switchMap(() => pending.countCommits(...getEditedBranch())),
         takeUntilDestroyed(),
       )
       .subscribe((count) => (this.count = count));
