@@ -15,6 +15,7 @@ import type { SqlStatement } from '#platform';
 //   sent         the last version that left, until the back end is seen to hold it
 //   sentChanges  how many of the changes that version has
 // Times alone would not do: two changes may fall into one second, and clocks are set anew.
+// A project may call a column as one here is called: in a join, each name says its table.
 
 const CREATE_EXCHANGES = `CREATE TABLE IF NOT EXISTS xxxExchanges (
   tableName TEXT, localId INTEGER, webTime INTEGER, rowTime INTEGER, changes INTEGER DEFAULT 0,
@@ -64,10 +65,10 @@ export function getReadStatements(table: string, ids?: readonly number[]): SqlSt
   return [
     { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },
     {
-      sql: `SELECT localId, webTime, changes, isIncomplete, sent, sentChanges,
-          rowTime IS NOT xxx_last_update AS isDatedAnew, rowTime IS NULL AS hasLateLink
-        FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = localId
-        WHERE tableName = ? AND ${condition}`,
+      sql: `SELECT xxxExchanges.*, xxxExchanges.rowTime IS NOT xxx_last_update AS isDatedAnew,
+          xxxExchanges.rowTime IS NULL AS hasLateLink
+        FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = xxxExchanges.localId
+        WHERE xxxExchanges.tableName = ? AND ${condition}`,
       parameters: [table, ...parameters],
     },
   ];

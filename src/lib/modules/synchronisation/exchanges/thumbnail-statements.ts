@@ -22,8 +22,8 @@ export function getThumbnailStatements(
     return [];
   }
   const name = sqlName(table);
-  const uniqKey = sqlName(StaticConfig.getUniqKey(table));
-  const media = mediaFields.map((field) => `IFNULL(${sqlName(field.name)}, '')`).join(' || ');
+  const uniqKey = `${name}.${sqlName(StaticConfig.getUniqKey(table))}`;
+  const media = mediaFields.map((field) => `IFNULL(${name}.${sqlName(field.name)}, '')`);
   const thumbnails = documents.flatMap(({ key, thumbnails }) =>
     thumbnails.map(({ field, fileName, picture }) => [key, field, fileName, picture]),
   );
@@ -32,17 +32,18 @@ export function getThumbnailStatements(
     {
       sql: `DELETE FROM xxxThumbnails
         WHERE tableName = ?1 AND key IN (SELECT value FROM json_each(?2)) AND key IN (
-          SELECT ${uniqKey} FROM ${name} JOIN xxxExchanges ON tableName = ?1 AND localId = xxx_id
-          WHERE changes = 0)`,
+          SELECT ${uniqKey} FROM ${name}
+          JOIN xxxExchanges ON xxxExchanges.tableName = ?1 AND xxxExchanges.localId = xxx_id
+          WHERE xxxExchanges.changes = 0)`,
       parameters: [table, JSON.stringify(documents.map(({ key }) => key))],
     },
     {
-      sql: `WITH fetched AS MATERIALIZED (
+      sql: `WITH xxxFetched AS MATERIALIZED (
           SELECT value ->> 0 AS key, value ->> 1 AS field, value ->> 2 AS fileName, value ->> 3 AS picture
           FROM json_each(?2))
         INSERT OR REPLACE INTO xxxThumbnails
-        SELECT ?1, key, field, fileName, picture FROM fetched JOIN ${name} ON ${uniqKey} = key
-        WHERE instr(${media}, fileName) > 0`,
+        SELECT ?1, xxxFetched.* FROM xxxFetched JOIN ${name} ON ${uniqKey} = xxxFetched.key
+        WHERE instr(${media.join(' || ')}, xxxFetched.fileName) > 0`,
       parameters: [table, JSON.stringify(thumbnails)],
     },
   ];

@@ -22,7 +22,20 @@ const ROOFS = createTable(
   field('photos', 'IMAGE'),
   field('film', 'VIDEO'),
 );
-const backEnd = useSynchronisation(ROOFS);
+/** Its columns have the names that the bookkeeping of a synchronisation uses. */
+const FILES = createTable(
+  '02',
+  'fetched',
+  ...['tableName', 'localId', 'webTime', 'rowTime', 'changes', 'isIncomplete'].map((name) =>
+    field(name),
+  ),
+  ...['sent', 'sentChanges', 'key', 'field', 'fileName', 'value', 'dated'].map((name) =>
+    field(name),
+  ),
+  field('api_id', 'INTEGER'),
+  field('picture', 'IMAGE'),
+);
+const backEnd = useSynchronisation(ROOFS, FILES);
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
 
@@ -106,6 +119,23 @@ it('stores documents without the files that it cannot fetch, and says so', async
     { name: 'c', photos: names },
     { name: 'c', film: '[{"video":"c.mp4"}]' },
   ]);
+});
+
+it('lets a project name its columns as it likes', async () => {
+  const photo = { picture: await keep('roof'), thumb: await keep('small roof') };
+  const document = { key: 'a', sent: 'b', picture: [photo], xxx_last_update: 1000 };
+  await create('fetched', document);
+  await synchronize([table('fetched')]);
+  await openDatabase('other');
+  await synchronize([table('fetched')]);
+  backEnd.tables.update('fetched', 1, { changes: 'c' });
+  await synchronize([table('fetched')]);
+  const { errors } = TestBed.inject(SyncReportService).getDistantLogReport();
+  expect(Object.values(errors).flat()).toEqual([]);
+  const picture = [{ thumb: { type: 'thumb' } }];
+  expect(await read('fetched')).toMatchObject([{ key: 'a', sent: 'b', changes: 'c', picture }]);
+  const other = await platform.databases.open('other');
+  expect(await other.select('SELECT * FROM xxxThumbnails')).toHaveLength(1);
 });
 
 it('sends a document whose picture is gone', async () => {
