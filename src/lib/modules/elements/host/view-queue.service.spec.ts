@@ -1,4 +1,7 @@
+import { NgZone } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
+import { ViewQueueService } from './view-queue.service';
 
 const SCREENFUL = 8;
 
@@ -64,6 +67,14 @@ describe('on a long page', () => {
     page.check();
     expect(getTexts()).toEqual(expect.arrayContaining(range(9).map((index) => index + 20)));
     expect(getTexts()).not.toContain(39);
+  });
+
+  it('the page follows what was built after a check', () => {
+    const viewQueue = TestBed.inject(ViewQueueService);
+    const build = vi.fn(() => NgZone.isInAngularZone());
+    while (viewQueue.enter(document.createElement('div'), {}, build));
+    page.check();
+    expect(build).toHaveReturnedWith(true);
   });
 
   it('nothing is built that has left before its turn', () => {

@@ -85,7 +85,8 @@ export class ViewQueueService implements ViewQueue {
     host.style.removeProperty('min-height');
     this.isBuilding = true;
     try {
-      view.build();
+      // What a check has built afterwards would otherwise wait and listen outside, where no check follows.
+      this.zone.run(view.build);
     } finally {
       this.isBuilding = false;
     }
