@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { readPackageKey } from '../scripts/package-key.ts';
+import { preparePasswords } from './identity/sample-passwords.ts';
 import { sampleUsers } from './identity/sample-users.ts';
 import { beginProject } from './new-project.ts';
 import { createPeers } from './server.ts';
@@ -31,9 +32,16 @@ if (project) {
   console.log(`${isNew ? 'Begun from the template' : 'Opened'}: peers/projects/${project}/`);
 }
 mkdirSync(join(root, '.run'), { recursive: true });
+const dataFile = join(root, '.run/peers.sqlite');
+const isReachable = !['localhost', '127.0.0.1', '::1'].includes(host);
+const passwords = preparePasswords(dataFile, isReachable);
 const peers = await createPeers({
-  dataFile: join(root, '.run/peers.sqlite'),
+  dataFile,
   projectsFolder,
+  visitors: {
+    ports: sites.map((site) => site.port),
+    origins: process.env['ORIGINS']?.split(/[\s,]+/),
+  },
   phonePort: sites.find((site) => site.folder === 'dist/phone')?.port,
   https,
 });
@@ -65,10 +73,19 @@ console.log();
 for (const server of [...sites, { name: 'Configuration server', port }]) {
   console.log(`${server.name.padEnd(23)}${https ? 'https' : 'http'}://${getName()}:${server.port}`);
 }
+console.log(
+  isReachable
+    ? '\nEverybody in your network can open these, and reach the servers behind them.'
+    : '\nOnly this machine can reach them.',
+);
 const [user] = sampleUsers.users;
 const [designer] = sampleUsers.designers;
-console.log(`\n"Parts orders" asks who you are: ${user.email}, ${user.password}`);
-console.log(`The designer does, too:         ${designer.userName}, ${designer.password}`);
+const passwordOf = (userName: string) =>
+  passwords.get(userName) ?? 'with the password that you chose';
+console.log(`\n"Parts orders" asks who you are: ${user.email}, ${passwordOf(user.userName)}`);
+console.log(
+  `The designer does, too:         ${designer.userName}, ${passwordOf(designer.userName)}`,
+);
 console.log('\nStop with Ctrl+C.');
 
 /** The name by which others reach this machine, when they may. */

@@ -19,6 +19,7 @@ beforeEach(async () => {
   server = await createPeers({
     dataFile: ':memory:',
     projectsFolder: folder,
+    visitors: { ports: [4200], origins: ['https://player.example'] },
     journal: new Journal(),
   });
 });
@@ -109,6 +110,31 @@ it.each([
   expect(answer.statusCode).toBe(status);
   expect(answer.json().errorCode).toBe(code);
   expect(answer.headers['access-control-allow-origin']).toBe('http://localhost:4200');
+});
+
+it.each([
+  { who: 'a program', headers: {}, kept: 1 },
+  { who: 'a page of this machine', headers: { origin: 'http://localhost:4200' }, kept: 1 },
+  {
+    who: 'the same page on a phone',
+    headers: { origin: 'https://127.0.0.1:4200', host: '127.0.0.1:4300' },
+    kept: 1,
+  },
+  { who: 'a page that has a name', headers: { origin: 'https://player.example' }, kept: 1 },
+  { who: 'a page of somebody else', headers: { origin: 'https://elsewhere.example' }, kept: 0 },
+  { who: 'another program’s page', headers: { origin: 'http://localhost:8080' }, kept: 0 },
+  { who: 'a page without an address', headers: { origin: 'null' }, kept: 0 },
+  {
+    who: 'a page whose name leads here',
+    headers: { origin: 'http://elsewhere.example:4200', host: 'elsewhere.example:4300' },
+    kept: 0,
+  },
+  { who: 'a page that reads by such a name', headers: { host: 'elsewhere.example' }, kept: 0 },
+])('takes $kept documents of $who', async ({ headers, kept }) => {
+  const url = `/back-end/${project}/customer`;
+  const answer = await server.inject({ method: 'POST', url, headers, payload: { name: 'Ann' } });
+  expect(answer.statusCode).toBe(kept ? 200 : 403);
+  expect((await server.inject(url)).json()).toHaveLength(kept);
 });
 
 it('packs the assets that a player names, whatever their names hold', async () => {

@@ -18,12 +18,16 @@ import { openDatabase } from './database.ts';
 import { Identity } from './identity/identity.ts';
 import { registerSignInRequests } from './identity/sign-in-requests.ts';
 import type { Journal } from './journal.ts';
+import { refuseStrangers } from './visitors.ts';
+import type { Visitors } from './visitors.ts';
 
 export interface PeersOptions {
   /** The SQLite file, or ":memory:". */
   dataFile: string;
   /** The folder that holds a folder for each project. */
   projectsFolder: string;
+  /** Whose pages may ask. Without it, only programs are answered. */
+  visitors?: Visitors;
   /** For how many seconds a token of a signed-in user is good; an hour when absent. */
   tokenSeconds?: number;
   /** Where the phone build is served on the same host. */
@@ -45,6 +49,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   const backEnd =
     options.backEnd ?? new BackEnd(configuration.projects, findFolder(options.dataFile));
 
+  refuseStrangers(server, options.visitors);
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
   compressAnswers(server);
   options.journal?.register(server);

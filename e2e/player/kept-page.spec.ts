@@ -13,7 +13,9 @@ async function visitSite(page: Page) {
   await cp(join(import.meta.dirname, '../../dist/web'), folder, { recursive: true });
   const site = await createSite(folder, Number(new URL(project.peers).port));
   await site.listen({ port: 0 });
-  const address = `http://localhost:${(site.server.address() as AddressInfo).port}/`;
+  const { port } = site.server.address() as AddressInfo;
+  project.ports.push(port);
+  const address = `http://localhost:${port}/`;
   await page.goto(address);
   await expect
     .poll(() => page.evaluate(async (url) => !!(await caches.match(url)), address))

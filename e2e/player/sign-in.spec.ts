@@ -85,7 +85,7 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
     await page.getByRole('button', { name: 'Forgotten password' }).click();
     const dialog = page.getByRole('dialog');
     await expect(dialog).toBeVisible();
-    await dialog.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mail.join())![0]);
+    await dialog.getByRole('textbox', { name: 'Code' }).fill(/[A-Z\d]{12}/.exec(mail.join())![0]);
     await dialog.getByRole('textbox', { name: 'password' }).fill(newPassword);
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('Your password is changed.')).toBeVisible();

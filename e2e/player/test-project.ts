@@ -22,6 +22,8 @@ export interface TestProject {
   phone: string;
   /** The address of the servers that the project talks to. */
   peers: string;
+  /** The ports whose pages the servers answer. */
+  ports: number[];
   /** Its files, which the servers read afresh at each load. */
   folder: string;
   /** The SQLite file of the servers. */
@@ -46,8 +48,10 @@ export async function serveProject(
   if (pages) {
     await replacePages(folder, pages, settings);
   }
+  const ports: number[] = [];
   const peers = await createPeers({
     dataFile,
+    visitors: { ports },
     projectsFolder,
     journal: new Journal(),
   });
@@ -55,13 +59,13 @@ export async function serveProject(
   const sites = await Promise.all(
     ['web', 'phone'].map((build) => createSite(join(root, 'dist', build), port, environment)),
   );
-  const [web, phone] = await Promise.all(
-    sites.map(async (site) => `http://localhost:${await listen(site)}/`),
-  );
+  ports.push(...(await Promise.all(sites.map(listen))));
+  const [web, phone] = ports.map((each) => `http://localhost:${each}/`);
   return {
     web,
     phone,
     peers: `http://localhost:${port}`,
+    ports,
     folder,
     dataFile,
     async close() {

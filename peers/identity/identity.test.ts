@@ -1,10 +1,16 @@
 import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
 import type { CognitoUserSession, ICognitoStorage } from 'amazon-cognito-identity-js';
 import type { FastifyInstance } from 'fastify';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openDatabase } from '../database.ts';
 import { createPeers } from '../server.ts';
+import { Identity } from './identity.ts';
 import { pools } from './pools.ts';
 import type { PoolName } from './pools.ts';
+import { preparePasswords } from './sample-passwords.ts';
 
 let server: FastifyInstance;
 let address: string;
@@ -109,8 +115,20 @@ it('mails a code for a forgotten password, which is good once and cannot be gues
     await new Promise((resolve, reject) =>
       user.forgotPassword({ onSuccess: resolve, onFailure: reject }),
     );
-    return String(mail.mock.lastCall).match(/\d{6}/)![0];
+    return String(mail.mock.lastCall).match(/[A-Z\d]{12}/)![0];
   };
+
+  const answerFor = (Username: string) =>
+    server.inject({
+      method: 'POST',
+      url: '/identity',
+      headers: {
+        'content-type': 'application/x-amz-json-1.1',
+        'x-amz-target': 'AWSCognitoIdentityProviderService.ForgotPassword',
+      },
+      payload: JSON.stringify({ ClientId: pools.users.clientId, Username }),
+    });
+  expect((await answerFor('nobody')).body).toBe((await answerFor('lea')).body);
 
   const code = await askForCode();
   await confirm(code, 'Another-1');
@@ -118,7 +136,7 @@ it('mails a code for a forgotten password, which is good once and cannot be gues
   await expect(confirm(code, 'Another-2')).rejects.toMatchObject({ code: 'CodeMismatchException' });
 
   const next = await askForCode();
-  const wrong = next === '000000' ? '000001' : '000000';
+  const wrong = '000000000000';
   for (let attempt = 0; attempt < 5; attempt++) {
     await expect(confirm(wrong, 'Another-3')).rejects.toThrow('Invalid verification code');
   }
@@ -158,4 +176,27 @@ it('knows a sender by Basic credentials, and by nothing that only looks right', 
     await askWhoIAm(session.getAccessToken().getJwtToken()),
   ];
   expect(refused.map(({ statusCode }) => statusCode)).toEqual(refused.map(() => 401));
+});
+
+it('gives the sample’s people passwords of their own once others can reach them', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'passwords-'));
+  const dataFile = join(folder, 'peers.sqlite');
+  expect(preparePasswords(dataFile, false).get('designer')).toBe('Drawing-1');
+  const identity = new Identity(openDatabase(dataFile));
+  const lea = identity.users.find('users', 'lea')!;
+  identity.users.setPassword(lea, 'Chosen-1!');
+  const { RefreshToken = '' } = identity.tokens.issue(
+    identity.users.find('designers', 'designer')!,
+  );
+
+  const passwords = preparePasswords(dataFile, true);
+  expect([...passwords.keys()]).toEqual(['noah', 'designer']);
+  expect(preparePasswords(dataFile, false)).toEqual(passwords);
+  expect(identity.tokens.ownerOfRefreshToken(RefreshToken)).toBeUndefined();
+  const knows = (pool: PoolName, name: string, password: string) =>
+    identity.users.hasPassword(identity.users.find(pool, name)!, password);
+  expect(knows('designers', 'designer', 'Drawing-1')).toBe(false);
+  expect(knows('designers', 'designer', passwords.get('designer')!)).toBe(true);
+  expect(identity.users.find('users', 'noah')).toMatchObject({ isTemporary: true });
+  await rm(folder, { recursive: true });
 });

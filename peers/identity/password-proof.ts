@@ -55,11 +55,11 @@ export function matchesVerifier(
   return isSame(Buffer.from(deriveVerifier(identity, password, salt)), Buffer.from(verifier));
 }
 
-/** Fails for a value that would make every password right. */
-export function createChallenge(clientHex: string, { verifier }: Verifier): Challenge {
-  const clientValue = BigInt(`0x${clientHex}`);
+/** Nothing for a value that is no number, or would make every password right. */
+export function createChallenge(clientHex: string, { verifier }: Verifier): Challenge | undefined {
+  const clientValue = /^[\da-f]+$/i.test(clientHex) ? BigInt(`0x${clientHex}`) : 0n;
   if (clientValue % N === 0n) {
-    throw new Error('The client value is a multiple of the prime');
+    return undefined;
   }
   const serverSecret = BigInt(`0x${randomBytes(32).toString('hex')}`);
   const serverValue = (k * BigInt(`0x${verifier}`) + power(g, serverSecret)) % N;

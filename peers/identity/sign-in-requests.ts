@@ -26,6 +26,23 @@ interface SignInRequest {
   ProposedPassword: string;
 }
 
+const texts = { type: 'object', default: {}, additionalProperties: { type: 'string' } };
+const text = { type: 'string', default: '' };
+const signInRequest = {
+  type: 'object',
+  properties: {
+    AuthParameters: texts,
+    ChallengeResponses: texts,
+    Session: text,
+    Username: text,
+    ConfirmationCode: text,
+    Password: text,
+    AccessToken: text,
+    PreviousPassword: text,
+    ProposedPassword: text,
+  },
+};
+
 const ATTEMPT_MILLISECONDS = 5 * 60 * 1000;
 
 /** The cloud identity service, as the provider's client library speaks to it. */
@@ -59,13 +76,17 @@ export function registerSignInRequests(server: FastifyInstance, identity: Identi
           .send({ __type: error.errorCode ?? 'InternalErrorException', message: error.message });
       },
     );
-    service.post<{ Body: SignInRequest }>('/identity', ({ headers, body }) => {
-      const name = String(headers['x-amz-target']).split('.').pop() ?? '';
-      if (!Object.hasOwn(operations, name)) {
-        throw new RequestFailure(400, 'UnknownOperationException', `"${name}" is not known here`);
-      }
-      return operations[name](body);
-    });
+    service.post<{ Body: SignInRequest }>(
+      '/identity',
+      { schema: { body: signInRequest } },
+      ({ headers, body }) => {
+        const name = String(headers['x-amz-target']).split('.').pop() ?? '';
+        if (!Object.hasOwn(operations, name)) {
+          throw new RequestFailure(400, 'UnknownOperationException', `"${name}" is not known here`);
+        }
+        return operations[name](body);
+      },
+    );
   });
 
   // Whoever is signed in asks here who that is.
@@ -102,6 +123,9 @@ class SignIn {
     }
     const user = this.find(ClientId, AuthParameters['USERNAME']);
     const challenge = createChallenge(AuthParameters['SRP_A'], user);
+    if (!challenge) {
+      throw new RequestFailure(400, 'InvalidParameterException', 'SRP_A proves nothing');
+    }
     this.challenges.add(challenge.secretBlock, { user, challenge });
     return {
       ChallengeName: 'PASSWORD_VERIFIER',
@@ -163,18 +187,20 @@ class SignIn {
     return { AuthenticationResult: this.identity.tokens.renew(user) };
   }
 
-  /** The terminal is the user's mailbox. */
+  /** The terminal is the user's mailbox. The answer is the same for names that nobody has. */
   sendCode({ ClientId, Username }: SignInRequest): object {
-    const user = this.find(ClientId, Username);
-    const code = this.identity.users.createCode(user);
-    console.log(`\nTo ${user.email}: ${code} is your code for a new password.`);
-    return { CodeDeliveryDetails: { DeliveryMedium: 'EMAIL', Destination: user.email } };
+    const user = this.identity.users.find(requirePool(ClientId), Username);
+    if (user) {
+      const code = this.identity.users.createCode(user);
+      console.log(`\nTo ${user.email}: ${code} is your code for a new password.`);
+    }
+    return { CodeDeliveryDetails: { DeliveryMedium: 'EMAIL', Destination: '***' } };
   }
 
   useCode({ ClientId, Username, ConfirmationCode, Password }: SignInRequest): object {
-    const user = this.find(ClientId, Username);
+    const user = this.identity.users.find(requirePool(ClientId), Username);
     requireGoodPassword(Password);
-    if (!this.identity.users.hasCode(user, ConfirmationCode)) {
+    if (!user || !this.identity.users.hasCode(user, ConfirmationCode)) {
       throw new RequestFailure(
         400,
         'CodeMismatchException',
@@ -197,15 +223,7 @@ class SignIn {
   }
 
   private find(clientId: string, userName: string): User {
-    const pool: PoolName | undefined = findPool(clientId);
-    if (!pool) {
-      throw new RequestFailure(
-        400,
-        'ResourceNotFoundException',
-        `User pool client ${clientId} does not exist.`,
-      );
-    }
-    const user = this.identity.users.find(pool, userName);
+    const user = this.identity.users.find(requirePool(clientId), userName);
     if (!user) {
       throw refusal();
     }
@@ -235,6 +253,18 @@ class Attempts<Attempt> {
     this.begun.delete(key);
     return found && found.endsAt > Date.now() ? found.attempt : undefined;
   }
+}
+
+function requirePool(clientId: string): PoolName {
+  const pool = findPool(clientId);
+  if (!pool) {
+    throw new RequestFailure(
+      400,
+      'ResourceNotFoundException',
+      `User pool client ${clientId} does not exist.`,
+    );
+  }
+  return pool;
 }
 
 function refusal(message = 'Incorrect username or password.'): RequestFailure {

@@ -2,6 +2,7 @@ import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypt
 import type { DatabaseSync } from 'node:sqlite';
 import { findPool, pools } from './pools.ts';
 import type { PoolName } from './pools.ts';
+import { readSecret } from './secrets.ts';
 import type { User } from './user-directory.ts';
 
 const REFRESH_MILLISECONDS = 30 * 24 * 60 * 60 * 1000;
@@ -32,7 +33,7 @@ export class Tokens {
   constructor(database: DatabaseSync, lifetimeSeconds: number) {
     this.database = database;
     this.lifetimeSeconds = lifetimeSeconds;
-    this.key = readKey(database);
+    this.key = readSecret(database, 'token-key');
   }
 
   issue(user: User): IssuedTokens {
@@ -79,6 +80,13 @@ export class Tokens {
     return row && { pool: row['pool'] as PoolName, userName: String(row['user_name']) };
   }
 
+  /** Whoever signed in before has to do so again, once his last token expired. */
+  forget({ pool, userName }: User): void {
+    this.database
+      .prepare('DELETE FROM refresh_tokens WHERE pool = ? AND user_name = ?')
+      .run(pool, userName);
+  }
+
   /** Answers nobody for a token that is forged, expired, or of the other kind. */
   ownerOf(token: string, kind: 'id' | 'access'): TokenOwner | undefined {
     const claims = this.read(token);
@@ -106,15 +114,6 @@ export class Tokens {
   private signature(content: string): Buffer {
     return createHmac('sha256', this.key).update(content).digest();
   }
-}
-
-/** The key of this installation, made at its first start. */
-function readKey(database: DatabaseSync): Uint8Array {
-  database
-    .prepare("INSERT OR IGNORE INTO secrets (name, content) VALUES ('token-key', ?)")
-    .run(randomBytes(32));
-  const row = database.prepare("SELECT content FROM secrets WHERE name = 'token-key'").get();
-  return row?.['content'] as Uint8Array;
 }
 
 function hash(token: string): string {

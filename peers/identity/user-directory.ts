@@ -7,6 +7,8 @@ import type { PoolName } from './pools.ts';
 
 const CODE_MILLISECONDS = 60 * 60 * 1000;
 const CODE_ATTEMPTS = 5;
+/** Without those that are easily taken for another one. */
+const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 export interface User extends Verifier {
   pool: PoolName;
@@ -66,19 +68,21 @@ export class UserDirectory {
   }
 
   /** Also ends a code that was asked for. */
-  setPassword({ pool, userName }: User, password: string): void {
+  setPassword({ pool, userName }: User, password: string, isTemporary = false): void {
     const { salt, verifier } = createVerifier(proofIdentity(pool, userName), password);
     this.database
       .prepare(
-        `UPDATE users SET salt = ?, verifier = ?, is_temporary = 0, code_hash = NULL
+        `UPDATE users SET salt = ?, verifier = ?, is_temporary = ?, code_hash = NULL
          WHERE pool = ? AND user_name = ?`,
       )
-      .run(salt, verifier, pool, userName);
+      .run(salt, verifier, Number(isTemporary), pool, userName);
   }
 
   /** Answers the code with which the user may choose a new password, for an hour. */
   createCode({ pool, userName }: User): string {
-    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    const code = Array.from({ length: 12 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join(
+      '',
+    );
     this.database
       .prepare(
         `UPDATE users SET code_hash = ?, code_expires_at = ?, code_attempts = 0
@@ -97,7 +101,7 @@ export class UserDirectory {
       )
       .get(pool, userName);
     return (
-      row?.['code_hash'] === hashCode(code) &&
+      row?.['code_hash'] === hashCode(code.trim().toUpperCase()) &&
       Number(row['code_expires_at']) > Date.now() &&
       Number(row['code_attempts']) <= CODE_ATTEMPTS
     );

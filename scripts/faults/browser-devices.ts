@@ -42,6 +42,7 @@ export class BrowserDevice implements Device {
   readonly keepPicture = this.ask('keepPicture');
   readonly readPictures = this.ask('readPictures');
   readonly synchronize = this.ask('synchronize');
+  readonly origin: string;
   private readonly address: string;
   private readonly profile: string;
   private browser: BrowserProcess | undefined;
@@ -49,6 +50,7 @@ export class BrowserDevice implements Device {
 
   private constructor(address: string, profile: string) {
     this.address = address;
+    this.origin = new URL(address).origin;
     this.profile = profile;
   }
 

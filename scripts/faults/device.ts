@@ -6,6 +6,8 @@ export type Device = {
     ...values: Parameters<DeviceProgram[Name]>
   ) => Promise<Awaited<ReturnType<DeviceProgram[Name]>>>;
 } & {
+  /** Of the page that it is, in a browser. */
+  readonly origin?: string;
   /** Ends the application in the midst of its work; `start` begins it anew, with its data. */
   kill(): Promise<void>;
 };

@@ -80,6 +80,7 @@ export class FaultRun {
   async play(): Promise<void> {
     const server = await createPeers({
       dataFile: ':memory:',
+      visitors: { origins: this.participants.flatMap(({ device }) => device.origin ?? []) },
       projectsFolder: import.meta.dirname,
       backEnd: this.backEnd,
       journal: new Journal((method, url) => this.chooseFault(method, url)),
