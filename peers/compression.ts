@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { createHash } from 'node:crypto';
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { promisify } from 'node:util';
@@ -9,7 +10,7 @@ const compress = promisify(brotliCompress);
 const PROGRAM_QUALITY = 9;
 const DATA_QUALITY = 5;
 
-/** What was compressed already, by address and version: the same programs go out again and again. */
+/** What was compressed already, by its content: the same programs go out again and again. */
 const compressed = new Map<string, Promise<Buffer>>();
 
 /** Sends texts and programs compressed, as the servers of a published application do. */
@@ -26,11 +27,11 @@ export function compressAnswers(server: FastifyInstance): void {
     reply.header('content-encoding', 'br').removeHeader('content-length');
     const quality = type.includes('json') ? DATA_QUALITY : PROGRAM_QUALITY;
     const params = { [constants.BROTLI_PARAM_QUALITY]: quality };
-    const version = reply.getHeader('etag');
-    if (!version) {
+    if (!reply.hasHeader('etag')) {
       return compress(content, { params });
     }
-    const key = `${request.url} ${version}`;
+    // Every address of a page shows the same file.
+    const key = createHash('sha256').update(content).digest('base64');
     const answer = compressed.get(key) ?? compress(content, { params });
     compressed.set(key, answer);
     return answer;

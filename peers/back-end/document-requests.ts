@@ -72,6 +72,7 @@ export async function registerDocumentRequests(
     // Forms change documents by POST, too.
     method: ['POST', 'PUT'],
     url: '/back-end/:code/:table/:key?',
+    schema: { body: { type: 'object' } },
     async handler(request) {
       const { params, body } = request;
       const { tables } = await backEnd.open(params.code);

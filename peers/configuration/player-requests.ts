@@ -15,6 +15,17 @@ const askingVersion = {
   properties: { appVersion: { type: 'number', default: 1 } },
 };
 
+const archiveRequest = {
+  type: 'object',
+  required: ['names'],
+  properties: { names: { type: 'string' } },
+};
+const sentLog = {
+  type: 'object',
+  required: ['logs'],
+  properties: { logs: { type: 'array', items: { type: 'object' } } },
+};
+
 /** What players ask of the configuration server. They need not sign in. */
 export function registerPlayerRequests(
   server: FastifyInstance,
@@ -61,6 +72,7 @@ export function registerPlayerRequests(
   });
   server.get<Route<'code'> & { Querystring: { names: string } }>(
     '/asset/:code/archive',
+    { schema: { querystring: archiveRequest } },
     async ({ params, query }, reply) => {
       const names = Buffer.from(query.names, 'base64').toString('utf8');
       const owners = await versions.owners(params.code);
@@ -86,16 +98,21 @@ export function registerPlayerRequests(
   // Files that came from older projects are known by this address.
   server.get('/dev/asset/:code/get-one/:name', showAsset);
 
-  server.post<{ Body: { logs: LogLine[] } }>('/log/save-from-device', ({ body }) => {
-    const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');
-    for (const line of body.logs) {
-      insert.run(JSON.stringify(line));
-      if (line.type === 'Configuration') {
-        console.warn(`\n${line.message}`);
+  server.post<{ Body: { logs: LogLine[] } }>(
+    '/log/save-from-device',
+    { schema: { body: sentLog } },
+    ({ body }) => {
+      const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');
+      for (const line of body.logs) {
+        insert.run(JSON.stringify(line));
+        if (line.type === 'Configuration') {
+          // Anybody can send a line, and a terminal obeys some signs.
+          console.warn(`\n${String(line.message).replace(/\p{Cc}+/gu, ' ')}`);
+        }
       }
-    }
-    return {};
-  });
+      return {};
+    },
+  );
 }
 
 /** Projects may name this server wherever it runs. */

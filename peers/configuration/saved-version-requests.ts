@@ -17,6 +17,11 @@ const configurationToSave = {
   },
   anyOf: [{ required: ['configRaw'] }, { required: ['config', 'versionName'] }],
 };
+const listedVersions = {
+  type: 'object',
+  required: ['type'],
+  properties: { type: { type: 'string' } },
+};
 const chosenVersion = {
   type: 'object',
   required: ['configId'],
@@ -37,6 +42,7 @@ export function registerSavedVersionRequests(
 
   server.get<Route & { Querystring: { type: SavedVersionType } }>(
     `${url}/config/list`,
+    { schema: { querystring: listedVersions } },
     async ({ params, query }) => savedVersions.list(await projects.find(params.code), query.type),
   );
 
