@@ -113,7 +113,7 @@ export class UserCheck {
     if (failure instanceof SilenceError) {
       return this.checkOffline('timeout');
     }
-    if (failure instanceof CognitoAuthError && !failure.isFault) {
+    if (failure instanceof CognitoAuthError ? !failure.isFault : isAnswer(failure)) {
       return of({ result: 'error', resultComplement: 'online-error' });
     }
     console.error('manageQueryError - should not append', failure);
@@ -196,5 +196,15 @@ function limitTime(isClockStopped: Observable<boolean>) {
 function isRefusal(failure: unknown): boolean {
   return failure instanceof CognitoAuthError
     ? failure.isRefusal
-    : (failure as { status?: number } | null)?.status === 401;
+    : [401, 403].includes(statusOf(failure));
+}
+
+/** The server said no. When it is busy, or was asked too slowly, it can't tell. */
+function isAnswer(failure: unknown): boolean {
+  const status = statusOf(failure);
+  return status >= 400 && status < 500 && ![408, 429].includes(status);
+}
+
+function statusOf(failure: unknown): number {
+  return (failure as { status?: number } | null)?.status ?? 0;
 }
