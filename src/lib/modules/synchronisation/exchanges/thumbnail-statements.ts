@@ -5,8 +5,9 @@ import { TAKEN_HERE } from '#lib/synchronisation/plan/remaining-pictures';
 import type { FetchedThumbnail } from '#lib/synchronisation/plan/sync-plan';
 import type { SqlStatement } from '#platform';
 
-// The database remembers of each thumbnail that came without its picture what the back end calls that
-// picture, and which ones were taken here. So a device without pictures knows which its user has removed.
+// The database remembers of each picture and video what the back end calls it, by the file of the thumbnail, and
+// which ones were taken here. So a device knows which of its files others still name, and without pictures
+// which its user has removed.
 
 const CREATE_THUMBNAILS = `CREATE TABLE IF NOT EXISTS xxxThumbnails (
   tableName TEXT, key, field TEXT, fileName TEXT, picture TEXT,
@@ -49,18 +50,39 @@ export function getThumbnailStatements(
   ];
 }
 
-/** Reads the notes of one document. */
-export function getNotedThumbnailStatements(table: string, key: unknown): SqlStatement[] {
+/** Reads the notes of documents. */
+export function getNotedThumbnailStatements(
+  table: string,
+  keys: readonly unknown[],
+): SqlStatement[] {
   return [
     { sql: CREATE_THUMBNAILS },
     {
-      sql: 'SELECT field, fileName, picture FROM xxxThumbnails WHERE tableName = ? AND key = ?',
-      parameters: [table, key],
+      sql: `SELECT field, fileName, picture FROM xxxThumbnails
+        WHERE tableName = ? AND key IN (SELECT value FROM json_each(?))`,
+      parameters: [table, JSON.stringify(keys)],
     },
   ];
 }
 
-/** Notes which pictures of a field the back end has got from here, and forgets those that are gone on both sides. */
+/** Notes what the back end calls pictures that it got from here. */
+export function getNamedFilesStatement(
+  table: string,
+  names: readonly (FetchedThumbnail & { key: unknown })[],
+): SqlStatement {
+  return {
+    sql: `INSERT OR REPLACE INTO xxxThumbnails
+      SELECT ?, value ->> 0, value ->> 1, value ->> 2, value ->> 3 FROM json_each(?)`,
+    parameters: [
+      table,
+      JSON.stringify(
+        names.map(({ key, field, fileName, picture }) => [key, field, fileName, picture]),
+      ),
+    ],
+  };
+}
+
+/** Notes which pictures of a field the back end has just got from here, and forgets those that are gone on both sides. */
 export function getSentPictureStatements(
   table: string,
   key: unknown,
@@ -69,7 +91,7 @@ export function getSentPictureStatements(
 ): SqlStatement[] {
   const statements: SqlStatement[] = [
     {
-      sql: `INSERT OR IGNORE INTO xxxThumbnails SELECT ?, ?, ?, value, '${TAKEN_HERE}' FROM json_each(?)`,
+      sql: `INSERT OR REPLACE INTO xxxThumbnails SELECT ?, ?, ?, value, '${TAKEN_HERE}' FROM json_each(?)`,
       parameters: [table, key, field, JSON.stringify(taken)],
     },
   ];

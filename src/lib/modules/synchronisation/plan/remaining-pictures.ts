@@ -1,8 +1,9 @@
 import type { LocalFile } from '#lib/storage/files/media-value';
+import { getPath } from './file-names';
 import type { MediaParts } from './media-files';
 import type { FetchedThumbnail } from './sync-plan';
 
-/** In place of the name of a picture that this device has sent: only the back end knows that. */
+/** In place of the name of a picture that this device has sent, until the back end shows what it calls it. */
 export const TAKEN_HERE = '';
 
 /**
@@ -24,18 +25,14 @@ export function findRemainingPictures(
     entry?.picture ? undefined : webPictures.get(seen.get(getFileName(entry)) ?? ''),
   );
   const isComplete = entries.every((entry, index) => !!(pictures[index] ?? entry?.picture));
-  const takenHere = entries.filter((entry) => seen.get(getFileName(entry)) === TAKEN_HERE);
-  const remaining = new Set(pictures.filter(Boolean)).size + takenHere.length;
-  const isAnyRemoved = remaining < webPictures.size;
+  const paths = entries.map((entry) => seen.get(getFileName(entry)));
+  const takenHere = paths.filter((path) => path === TAKEN_HERE);
+  const known = new Set(paths.filter((path) => path && webPictures.has(path)));
+  const isAnyRemoved = known.size + takenHere.length < webPictures.size;
   return isComplete && isAnyRemoved && unseen.length === taken.length ? pictures : [];
 }
 
 function getFileName(entry: MediaParts<LocalFile | string>): string {
   const thumb = entry?.thumb;
   return typeof thumb === 'object' ? thumb.fileName : '';
-}
-
-/** Some back ends sign their addresses anew each time. */
-function getPath(picture: unknown): string {
-  return typeof picture === 'string' ? picture.split(/[?#]/)[0] : '';
 }

@@ -1,22 +1,28 @@
 import { inject, Injectable } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { LocalFile } from '#lib/storage/files/media-value';
+import type { StoredDocument } from '#lib/documents/document-types';
+import { MEDIA_PARTS } from '#lib/storage/files/media-value';
+import type { LocalFile, StoredMedia } from '#lib/storage/files/media-value';
+import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
+import type { FileNames, MixedEntry } from '#lib/synchronisation/plan/file-names';
 import { readMediaEntries } from '#lib/synchronisation/plan/media-files';
-import type { MediaParts } from '#lib/synchronisation/plan/media-files';
 import type {
   ElementToCreateLocaly,
-  FetchedThumbnail,
+  ElementToUpdateLocaly,
   FileToDownload,
 } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { fetchMedia } from '#variant/synchronisation/receive/fetch-media';
+import { FileNamesService } from './file-names.service';
 
-/** Fetches the pictures of documents that come from the back end. */
+/** Fetches the pictures of documents that come from the back end, but for those that are here. */
 @Injectable({ providedIn: 'root' })
 export class SyncDownloadFileService {
   private readonly fileManagerService = inject(FileManagerService);
+  private readonly fileNames = inject(FileNamesService);
   private readonly report = inject(SyncReportService);
 
   /**
@@ -31,10 +37,12 @@ export class SyncDownloadFileService {
     const withFiles = elements.filter(({ filesToDownload }) =>
       Object.values(filesToDownload).some((entries) => entries.length > 0),
     );
+    const rows = withFiles.flatMap((element) => getRow(element) ?? []);
+    const names = await this.fileNames.read(run, rows);
     await run.forEach(withFiles, async (element) => {
       this.report.startDlMedias(element);
       for (const field of Object.keys(element.filesToDownload)) {
-        if (!(await this.downloadAllFilesForField(run, element, field))) {
+        if (!(await this.downloadAllFilesForField(run, element, field, names))) {
           incomplete.add(element);
         }
       }
@@ -48,21 +56,26 @@ export class SyncDownloadFileService {
     run: SyncRun,
     element: ElementToCreateLocaly,
     field: string,
+    names: FileNames,
   ): Promise<boolean> {
     const { elementFromWeb, filesToDownload, downloadPicturesAndThumbs, table } = element;
-    const entries = readMediaEntries<string | LocalFile>(elementFromWeb[field]);
+    const webEntries = readMediaEntries<string>(elementFromWeb[field]);
+    const ownEntries = readMediaEntries<string | LocalFile>(getRow(element)?.[field]);
     const wantedTypes = downloadPicturesAndThumbs ? ['thumb', 'picture'] : ['thumb'];
-    let isAnyKept = false;
+    const entries: MixedEntry[] = [];
     let isDone = true;
     for (const [index, files] of filesToDownload[field].entries()) {
-      const entry = entries[index] ?? {};
+      const webEntry = webEntries[index];
+      const held = await this.takeHeldFiles(ownEntries, names, getWebName(webEntry));
+      const entry: MixedEntry = webEntry && { ...webEntry, ...held };
+      entries.push(entry);
       for (const file of files) {
-        if (file.nature !== 'VIDEO' && !wantedTypes.includes(file.type)) {
+        const isWanted = file.nature === 'VIDEO' || wantedTypes.includes(file.type);
+        if (!entry || held[file.type] || !isWanted) {
           continue;
         }
         try {
           entry[file.type] = await this.downloadSingleMedia(run, table, field, file);
-          isAnyKept = true;
         } catch (error) {
           run.check();
           // The document matters more than its pictures.
@@ -72,13 +85,41 @@ export class SyncDownloadFileService {
         }
       }
     }
-    if (isAnyKept && downloadPicturesAndThumbs) {
-      elementFromWeb[field] = entries;
-    } else if (isAnyKept) {
-      element.thumbnails = [...(element.thumbnails ?? []), ...findThumbnails(field, entries)];
-      elementFromWeb[field] = entries.map(removePicture);
+    if (entries.some(getOwnFile)) {
+      element.thumbnails = [
+        ...(element.thumbnails ?? []),
+        ...entries.flatMap((entry, index) => {
+          const [fileName, picture] = [getOwnFile(entry), getWebName(webEntries[index])];
+          return fileName && picture ? [{ field, fileName, picture }] : [];
+        }),
+      ];
+      elementFromWeb[field] = downloadPicturesAndThumbs ? entries : entries.map(removePicture);
     }
     return isDone;
+  }
+
+  /** Takes the picture or video of this name out of the list, and answers those of its files that are here. */
+  private async takeHeldFiles(
+    entries: MixedEntry[],
+    names: FileNames,
+    webName = '',
+  ): Promise<StoredMedia> {
+    const path = getPath(webName);
+    const index = entries.findIndex(
+      (entry) => getPath(names.get(getOwnFile(entry) ?? '')) === path,
+    );
+    const [entry] = path && index >= 0 ? entries.splice(index, 1) : [];
+    const held: StoredMedia = {};
+    for (const type of MEDIA_PARTS) {
+      const file = entry?.[type];
+      if (
+        typeof file === 'object' &&
+        (await lastValueFrom(this.fileManagerService.hasFile(file)))
+      ) {
+        held[type] = file;
+      }
+    }
+    return held;
   }
 
   /** Fails when the file can't be fetched, and ends the run when it can't be kept. */
@@ -120,20 +161,14 @@ export function isFinal(error: unknown): boolean {
   return error instanceof UnfetchableFile || status === 404 || status === 410;
 }
 
-function findThumbnails(
-  field: string,
-  entries: MediaParts<string | LocalFile>[],
-): FetchedThumbnail[] {
-  return entries.flatMap((entry) => {
-    const { thumb, picture } = entry ?? {};
-    return typeof thumb === 'object' && typeof picture === 'string'
-      ? [{ field, fileName: thumb.fileName, picture }]
-      : [];
-  });
+/** The row that the element brings up to date, if there is one. */
+function getRow(element: ElementToCreateLocaly): StoredDocument | undefined {
+  return (element as Partial<ElementToUpdateLocaly>).elementFromDb;
 }
 
-function removePicture(entry: MediaParts<string | LocalFile>): MediaParts<string | LocalFile> {
-  return entry && { ...entry, picture: undefined };
+/** Takes away the name of a picture that is not to be fetched. */
+function removePicture(entry: MixedEntry): MixedEntry {
+  return typeof entry?.picture === 'string' ? { ...entry, picture: undefined } : entry;
 }
 
 /** What stands behind the last dot of the file's name, if that can be an ending. */

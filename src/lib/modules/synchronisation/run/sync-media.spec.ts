@@ -138,6 +138,37 @@ it('lets a project name its columns as it likes', async () => {
   expect(await other.select('SELECT * FROM xxxThumbnails')).toHaveLength(1);
 });
 
+it('keeps the files that were taken here while the back end names them', async () => {
+  const roof = { picture: await keep('roof'), thumb: await keep('small roof') };
+  const film = [{ video: await keep('film') }];
+  await create('roof', { name: 'a', photos: [roof], film, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  const [web] = backEnd.tables.all('roof');
+  backEnd.tables.update('roof', 1, { name: 'b' });
+  await synchronize([table('roof')]);
+  expect(await readRoofs()).toMatchObject([
+    { name: 'b', photos: [{ picture: 'roof', thumb: 'small roof' }] },
+  ]);
+  expect(await read('roof')).toMatchObject([{ film }]);
+
+  // An earlier version of the application has not noted their names.
+  await (await platform.databases.open('project')).run('DELETE FROM xxxThumbnails');
+  await synchronize([table('roof')]);
+
+  // Others put a picture before it, then remove it.
+  const [sent] = JSON.parse(String(web['photos']));
+  const other = { thumb: sent.picture, picture: sent.thumb };
+  backEnd.tables.update('roof', 1, { photos: JSON.stringify([other, sent]) });
+  await synchronize([table('roof')]);
+  expect(await readRoofs()).toMatchObject([
+    { photos: [{ thumb: 'roof' }, { picture: 'roof', thumb: 'small roof' }] },
+  ]);
+  backEnd.tables.update('roof', 1, { photos: JSON.stringify([other]), film: null });
+  await synchronize([table('roof')]);
+  expect(await readRoofs()).toMatchObject([{ photos: [{ thumb: 'roof' }] }]);
+  expect((await read('roof'))[0]['film'] ?? []).toEqual([]);
+});
+
 it('sends a document whose picture is gone', async () => {
   await create('roof', {
     name: 'a',

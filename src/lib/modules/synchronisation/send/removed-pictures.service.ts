@@ -80,7 +80,7 @@ export class RemovedPicturesService {
       return [];
     }
     const key = copy[StaticConfig.getUniqKey(table)];
-    const [, { rows }] = await run.database.transaction(getNotedThumbnailStatements(table, key));
+    const [, { rows }] = await run.database.transaction(getNotedThumbnailStatements(table, [key]));
     const notes: SqlStatement[] = [];
     const thumbnails = rows as SqlRow[] as unknown as FetchedThumbnail[];
     for (const { name } of fields) {

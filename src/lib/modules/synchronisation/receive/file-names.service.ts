@@ -1,0 +1,112 @@
+import { inject, Injectable } from '@angular/core';
+import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { StoredDocument } from '#lib/documents/document-types';
+import { getFields } from '#lib/storage/database/table-columns';
+import type { LocalFile } from '#lib/storage/files/media-value';
+import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
+import {
+  getNamedFilesStatement,
+  getNotedThumbnailStatements,
+} from '#lib/synchronisation/exchanges/thumbnail-statements';
+import { findNewNames, isHeld } from '#lib/synchronisation/plan/file-names';
+import type { FileNames } from '#lib/synchronisation/plan/file-names';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
+import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
+import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { SyncDownloaderService } from './sync-downloader.service';
+
+/** Knows what the back end calls the files of this device, so that they stay when others change a document. */
+@Injectable({ providedIn: 'root' })
+export class FileNamesService {
+  private readonly downloaderService = inject(SyncDownloaderService);
+  private readonly dbGetterService = inject(SyncDbGetterService);
+  private readonly organizerService = inject(SyncOrganizerService);
+
+  /** The names of the files that rows of one table hold. */
+  async read({ database }: SyncRun, rows: readonly StoredDocument[]): Promise<FileNames> {
+    if (rows.length === 0) {
+      return new Map();
+    }
+    const table = rows[0].xxx_table;
+    const uniqKey = StaticConfig.getUniqKey(table);
+    const keys = rows.map((row) => row[uniqKey]);
+    const [, notes] = await database.transaction(getNotedThumbnailStatements(table, keys));
+    return new Map(notes.rows.map(({ fileName, picture }) => [String(fileName), String(picture)]));
+  }
+
+  /** Learns the names from documents of which both sides hold the same version. */
+  async learn(run: SyncRun, { tablesOrder, elementsUpToDate }: SyncPlan): Promise<void> {
+    for (const table of tablesOrder) {
+      const elements = elementsUpToDate[table].filter(({ elementFromDb }) =>
+        hasFiles(elementFromDb),
+      );
+      const names = await this.read(
+        run,
+        elements.map(({ elementFromDb }) => elementFromDb),
+      );
+      const uniqKey = StaticConfig.getUniqKey(table);
+      const newNames = elements.flatMap(({ elementFromDb, elementFromWeb }) =>
+        getMediaFields(getFields(table)).flatMap(({ name: field }) =>
+          findNewNames(
+            readMediaEntries(elementFromDb[field]),
+            readMediaEntries(elementFromWeb[field]),
+            names,
+          ).map((name) => ({ ...name, key: elementFromDb[uniqKey], field })),
+        ),
+      );
+      if (newNames.length > 0) {
+        await run.database.transaction([getNamedFilesStatement(table, newNames)]);
+      }
+    }
+  }
+
+  /**
+   * Asks what the files are called that have just left. By the next synchronisation somebody else may have
+   * changed their documents, and nobody could tell any more which files are which.
+   */
+  async learnFromSent(run: SyncRun, plan: SyncPlan): Promise<void> {
+    for (const table of plan.tablesOrder) {
+      const sent = [...plan.elementsToCreateOnWeb[table], ...plan.elementsToUpdateOnWeb[table]]
+        .map(({ elementFromDb }) => elementFromDb)
+        .filter(hasFiles);
+      if (sent.length > 0) {
+        await this.learnAgain(
+          run,
+          table,
+          sent.map(({ xxx_id }) => xxx_id),
+        ).catch((error: unknown) =>
+          console.warn('It is not known yet what sent files are called', error),
+        );
+      }
+    }
+    run.check();
+  }
+
+  private async learnAgain(run: SyncRun, table: string, localIds: number[]): Promise<void> {
+    const settings = run.sync.tables.find(({ name }) => name === table);
+    const response = await this.downloaderService.pull(run, table);
+    const pulledTables = { [table]: { table: settings as SyncTable, response } };
+    const ids = new Map([[table, localIds]]);
+    const storedRows = await this.dbGetterService.readAll([table], run, ids);
+    const localTables = await this.dbGetterService.getAll(
+      [table],
+      run,
+      pulledTables,
+      storedRows,
+      ids,
+    );
+    await this.learn(
+      run,
+      this.organizerService.organize(pulledTables, localTables, [table], run.sync),
+    );
+  }
+}
+
+/** Whether the document holds a picture or a video that came from here. */
+function hasFiles(document: StoredDocument): boolean {
+  return getMediaFields(getFields(document.xxx_table)).some(({ name }) =>
+    readMediaEntries<LocalFile | string>(document[name]).some(isHeld),
+  );
+}
