@@ -5,6 +5,7 @@ import { NavigationStart, Router } from '@angular/router';
 import { concatMap, filter, map, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
+import { tellFailure } from '#lib/actions/framework/tell-failure';
 import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { BackButtonBehavior } from '#lib/config-forms/definitions/page-base.definition';
@@ -169,12 +170,15 @@ export class BackButtonService {
     if (!this.pageData) {
       throw new Error('No pageData');
     }
-    return this.actionService.executeActions(actionList?.actions ?? [], {
+    const context = {
       currentRoute: this.pageData.currentRoute,
       previousPageEntryData: this.pageData.entryData,
       OriginElement: 'backButton',
       OriginVcRef: this.currentVcRef,
-    });
+    };
+    return this.actionService
+      .executeActions(actionList?.actions ?? [], context)
+      .pipe(tellFailure());
   }
 
   /** Emits the page to return to. It and all newer ones leave the history, since it enters it again. */

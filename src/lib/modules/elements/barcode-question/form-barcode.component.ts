@@ -3,6 +3,7 @@ import type { OnInit } from '@angular/core';
 import type { FormControl, FormGroup } from '@angular/forms';
 import { finalize } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
+import { tellFailure } from '#lib/actions/framework/tell-failure';
 import { Context } from '#lib/config-forms/definitions/context';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { getFormValue } from '#lib/elements/framework/form-value';
@@ -74,6 +75,7 @@ export class FormBarcodeComponent
     this.actionService
       .executeActions(this.question.button?.actionList.actions ?? [], context)
       .pipe(
+        tellFailure(),
         finalize(() => {
           changes.unsubscribe();
           if (!isFilled) {

@@ -3,6 +3,7 @@ import type { OnInit } from '@angular/core';
 import { defer, finalize } from 'rxjs';
 import type { Subscription } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
+import { tellFailure } from '#lib/actions/framework/tell-failure';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord } from '#lib/documents/document-types';
@@ -83,7 +84,10 @@ export abstract class ButtonAbstract<
     const { actions } = this.elementDefinition.actionList;
     const actionService = this.injector.get(ActionService);
     defer(() => actionService.executeActions(actions, this.getContext(this.extraContext)))
-      .pipe(finalize(() => (this.disabled = false)))
+      .pipe(
+        tellFailure(),
+        finalize(() => (this.disabled = false)),
+      )
       .subscribe(() => (this.disabled = false));
   }
 

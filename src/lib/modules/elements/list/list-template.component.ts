@@ -10,6 +10,7 @@ import {
 import type { OnChanges, OnDestroy, SimpleChanges } from '@angular/core';
 import { finalize } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
+import { tellFailure } from '#lib/actions/framework/tell-failure';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { PageData } from '#lib/config-forms/definitions/context';
@@ -78,7 +79,7 @@ export abstract class ListTemplateComponent implements OnChanges, OnDestroy {
   }
 
   manageActionAction({ actions }: { actions: Action[] }): void {
-    this.actionService.executeActions(actions, this.getContext()).subscribe();
+    this.actionService.executeActions(actions, this.getContext()).pipe(tellFailure()).subscribe();
   }
 
   manageDialogAction(pressAction: PressAction): void {

@@ -6,6 +6,7 @@ import { Subscription } from 'rxjs';
 import { tellLostCaptures } from '#lib/actions/capture/tell-lost-captures';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionService } from '#lib/actions/framework/action.service';
+import { tellFailure } from '#lib/actions/framework/tell-failure';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { PictureData, VideoData } from '#lib/config-forms/definitions/context';
 import type { CaptureTarget } from '#lib/dynamic/transfer/dynamic-event';
@@ -131,7 +132,10 @@ export abstract class FormMediaCommonComponent
   }
 
   manageActionAction({ actions }: { actions: Action[] }, index: number): void {
-    this.actionService.executeActions(actions, this.getContextShowMedia(index)).subscribe();
+    this.actionService
+      .executeActions(actions, this.getContextShowMedia(index))
+      .pipe(tellFailure())
+      .subscribe();
   }
 
   manageDialogAction(pressAction: PressAction, index: number): void {

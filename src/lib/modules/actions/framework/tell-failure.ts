@@ -1,0 +1,16 @@
+import { defer, tap } from 'rxjs';
+import type { MonoTypeOperatorFunction } from 'rxjs';
+import type { Action } from '#lib/config-forms/definitions/action';
+import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+
+/** Tells the user that the run of his press has failed. What actions report is for the project to tell. */
+export function tellFailure<Report>(): MonoTypeOperatorFunction<Report> {
+  const toast = defer(() =>
+    StaticDecoder.createClass<Action>('DisplayToast', { text: 'press_failed' }).execute(
+      new ActionsReport(),
+      {},
+    ),
+  );
+  return tap({ error: () => toast.subscribe({ error: console.error }) });
+}
