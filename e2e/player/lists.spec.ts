@@ -22,7 +22,10 @@ const migration = {
   ],
 };
 const execute = (expression: string) => piece('ExecuteExpression', { expression });
+/** A bar that stays in view. */
+const barStyle = '#bar { position: sticky; top: 0; }';
 const settings = {
+  globalCss: { web: barStyle, android: barStyle, ios: barStyle },
   databaseManager: piece('DatabaseManager', { migrations: { 1: migration } }),
   actionList: piece('ActionList', {
     actions: [
@@ -145,6 +148,7 @@ for (const build of ['web', 'phone'] as const) {
       build,
       [link('Visits', 'visits')],
       pageOf('visits', [
+        piece('Label', { id: 'bar', text: 'Today' }),
         ...lines,
         piece('ListBasic', {
           database: 'visit',

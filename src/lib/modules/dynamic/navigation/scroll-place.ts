@@ -61,7 +61,7 @@ function findEdge(area: Element): Element {
   while (!edge.matches('[role=listitem]')) {
     const child = [...edge.children].find((element) => {
       const { height } = element.getBoundingClientRect();
-      return height > 0 && getTop(element, area) + height > 0;
+      return height > 0 && getTop(element, area) + height > 0 && scrollsAlong(element);
     });
     if (!child) {
       break;
@@ -69,6 +69,11 @@ function findEdge(area: Element): Element {
     edge = child;
   }
   return edge;
+}
+
+/** A bar that keeps its place on the screen tells nothing about the page behind it. */
+function scrollsAlong(element: Element): boolean {
+  return !['sticky', 'fixed'].includes(getComputedStyle(element).position);
 }
 
 /** How far below the upper edge of the area the element begins. */
