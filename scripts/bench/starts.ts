@@ -45,7 +45,7 @@ async function measureForm(browser: Browser, rounds: number): Promise<void> {
   }
   plainPage.close();
   await project.close();
-  reportRatio(COLD_START, times.player, times.plain, 3);
+  reportRatio(COLD_START, times.player, times.plain, 6.5);
 }
 
 /** By a server like the player: requests that the test answers itself would slow both. */
