@@ -45,9 +45,12 @@ export function installStopwatch(): void {
     } while (!isDone());
     return performance.now() - start;
   };
+  /** A page is laid out before it is painted. */
+  const isPainted = (element: Element) => element.checkVisibility({ opacityProperty: true });
   const findAll = (selector: string, text?: string) =>
     [...document.querySelectorAll<HTMLElement>(selector)].filter(
-      (element) => text === undefined || element.textContent.trim() === text,
+      (element) =>
+        (text === undefined || element.textContent.trim() === text) && isPainted(element),
     );
 
   let openedAt = 0;
@@ -62,8 +65,12 @@ export function installStopwatch(): void {
     async arrive(selector) {
       // To ask at each frame would keep the browser painting, and the page waiting.
       await new Promise<void>((resolve) => {
-        const check = () => document.querySelector(selector) && resolve();
-        new MutationObserver(check).observe(document, { childList: true, subtree: true });
+        const check = () => findAll(selector).length > 0 && resolve();
+        new MutationObserver(check).observe(document, {
+          childList: true,
+          subtree: true,
+          attributeFilter: ['class'],
+        });
         check();
       });
       await nextPaint();

@@ -16,6 +16,8 @@ export const TIMERS = {
   scannedCode: 500,
   longestVideo: 30_000,
   shareNotice: 5000,
+  /** The longest that a page which opens waits for what the device holds. */
+  firstPaint: 200,
   /** Lets a phone show the page before a list on it reads its rows. */
   phoneListStart: 10,
   /** Lets the form show before its drop-downs read their lists. */

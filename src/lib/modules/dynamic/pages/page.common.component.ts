@@ -1,6 +1,7 @@
-import { Directive, Input, type OnChanges } from '@angular/core';
+import { Directive, ElementRef, Input, NgZone, type OnChanges, inject } from '@angular/core';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { paintOnce } from './paint-once';
 
 /** What the components of both page kinds have in common. */
 @Directive()
@@ -9,6 +10,12 @@ export abstract class PageCommonComponent implements OnChanges {
   @Input() pageData!: PageData;
   @Input() currentRoute!: string;
   @Input() backgroundImageUrl = '';
+
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    inject(NgZone).runOutsideAngular(() => paintOnce(this.element));
+  }
 
   /** Puts the elements in their order, in the page itself: every later reader finds them so. */
   ngOnChanges(): void {

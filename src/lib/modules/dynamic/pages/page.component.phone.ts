@@ -1,4 +1,4 @@
-import { type AfterViewInit, Directive, ElementRef, inject } from '@angular/core';
+import { type AfterViewInit, Directive, inject } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { toCssImage } from '#lib/dynamic/pages/dynamic-page/css-image';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
@@ -8,7 +8,6 @@ import { PageCommonComponent } from './page.common.component';
 @Directive()
 export abstract class PageComponent extends PageCommonComponent implements AfterViewInit {
   private readonly nsDependencies = inject(NsDependencies);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
   protected get backgroundImage(): string {
     return toCssImage(this.backgroundImageUrl);
@@ -16,7 +15,7 @@ export abstract class PageComponent extends PageCommonComponent implements After
 
   ngAfterViewInit(): void {
     if (StaticConfig.globalConfigDecoded.transparentStatusBar === true) {
-      const page = this.element.nativeElement.firstElementChild;
+      const page = this.element.firstElementChild;
       this.nsDependencies.setTransparentStatusBar((page as HTMLElement | null) ?? undefined);
     }
   }

@@ -12,6 +12,7 @@ import type { ListRow } from '#lib/elements/framework/list-rows-manager.service'
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { Config } from '#lib/shared/config';
 import { TIMERS } from '#lib/shared/timers';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import type { ListDefinition } from './list.definition';
 import { NearRows } from './near-rows';
@@ -50,7 +51,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
     }
     const starts: Observable<unknown> = Config.IS_WEB
       ? ConfigParametersService.state
-      : timer(TIMERS.phoneListStart);
+      : awaitAnswer(timer(TIMERS.phoneListStart));
     this.reloads.add(starts.subscribe(() => this.updateRows()));
     this.reloads.add(
       this.transferService.dynamicEvents

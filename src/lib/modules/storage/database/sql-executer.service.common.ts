@@ -1,4 +1,5 @@
 import { catchError, from, map, of, type Observable } from 'rxjs';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { platform } from '#platform';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 
@@ -84,7 +85,8 @@ export abstract class SQLExecuterCommon {
     isSingleRow = false,
     parameters: SqlParameters = [],
   ): Observable<SelectResult<SqlRow | SqlRow[]>> {
-    return this.perform((database) => database.select(query, parameters)).pipe(
+    const answer = this.perform((database) => database.select(query, parameters));
+    return awaitAnswer(answer).pipe(
       map((rows) => {
         if (!isSingleRow) {
           return { documents: rows };

@@ -1,0 +1,27 @@
+import { NEVER, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
+import { paintOnce } from './paint-once';
+
+const FRAME = 16;
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it.each<{ awaits: string; answers: Observable<unknown>[]; isPaintedAfter: number }>([
+  { awaits: 'nothing', answers: [], isPaintedAfter: 0 },
+  { awaits: 'two answers', answers: [timer(50), timer(100)], isPaintedAfter: 100 },
+  { awaits: 'one that is late', answers: [timer(50), NEVER], isPaintedAfter: 200 },
+])('a page that awaits $awaits is painted after $isPaintedAfter ms', (page) => {
+  const element = document.createElement('div');
+  const subscriptions = page.answers.map((answer) => awaitAnswer(answer).subscribe());
+  const begin = Date.now();
+  paintOnce(element);
+  while (element.className) {
+    vi.advanceTimersByTime(1);
+  }
+  const time = Date.now() - begin;
+  expect(time).toBeGreaterThanOrEqual(page.isPaintedAfter);
+  expect(time).toBeLessThanOrEqual(page.isPaintedAfter + FRAME);
+  subscriptions.forEach((subscription) => subscription.unsubscribe());
+});

@@ -1,0 +1,21 @@
+import { TIMERS } from '#lib/shared/timers';
+import { isAnswerAwaited } from '#lib/shared/utils/awaited-answers';
+
+/**
+ * Paints a page that opens once, with all that the device holds for it, so that nothing on it moves.
+ * Until then its elements are laid out, but neither seen nor pressed.
+ */
+export function paintOnce(page: HTMLElement): void {
+  let firstFrame = 0;
+  const look = (time: number): void => {
+    firstFrame ||= time;
+    if (isAnswerAwaited() && time - firstFrame < TIMERS.firstPaint) {
+      requestAnimationFrame(look);
+    } else {
+      page.classList.remove('opening');
+    }
+  };
+  page.classList.add('opening');
+  // By the next frame, the page has asked for all that it shows.
+  requestAnimationFrame(look);
+}
