@@ -73,7 +73,10 @@ export class TestPlatform {
 export function useTestPlatform(): TestPlatform {
   const original = { ...platform };
   const test = new TestPlatform();
-  beforeEach(() => test.reset());
+  beforeEach(() => {
+    test.reset();
+    sessionStorage.clear();
+  });
   afterAll(() => Object.assign(platform, original));
   return test;
 }

@@ -239,3 +239,14 @@ it("keeps the designer's branch of each project, and gives commits that lie here
   expect(service.getAllCommits()).toEqual([]);
   expect(service.getCurrentGitBranch('a')).toBe('work');
 });
+
+it('stays on its branch when another tab goes to a different one, where the next tab begins', () => {
+  const choose = (branch: string) =>
+    platform.settings.set('localStorageGit', JSON.stringify({ currentGitBranch: { a: branch } }));
+  choose('work');
+  expect(service.getCurrentGitBranch('a')).toBe('work');
+  choose('other');
+  expect(restart().getCurrentGitBranch('a')).toBe('work');
+  sessionStorage.clear();
+  expect(service.getCurrentGitBranch('a')).toBe('other');
+});
