@@ -1,5 +1,5 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { takeOverChanges } from '#lib/config-management/editing/take-over-changes';
+import { mergeChanges } from '#lib/config-management/editing/merge-changes';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
@@ -14,7 +14,7 @@ export function refreshEditedSettings(before: StoredSettings, now: StoredSetting
   const [opened, edited] = [decode(before), StaticConfig.globalConfigEdited].map((settings) =>
     settings.getAttributes(),
   );
-  const merged = takeOverChanges(now as object as StoredPiece, opened, edited);
+  const merged = mergeChanges(now as object as StoredPiece, opened, edited);
   StaticConfig.config.globalConfigEdited = decode(merged);
 }
 

@@ -3,6 +3,7 @@ import { tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
+import { mergeChanges } from '#lib/config-management/editing/merge-changes';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Flow } from '#lib/documents/config-document';
 import { toDisplayedFlow, toFlow } from './displayed-flow';
@@ -14,6 +15,7 @@ export class EditedFlowsService {
   private readonly settings = inject(EditedSettingsService);
   private displayed?: EditedPart;
   /** What they were made from. */
+  private opened: Flow[] = [];
   private version?: object | null;
   private source?: object | null;
 
@@ -22,7 +24,9 @@ export class EditedFlowsService {
     const { configVersion, globalConfigEdited } = StaticConfig.config;
     const isOutdated = this.source !== globalConfigEdited && !this.displayed?.changeCount;
     if (!this.displayed || this.version !== configVersion || isOutdated) {
-      this.displayed = new EditedPart({ displayedflows: this.stored.map(toDisplayedFlow) });
+      // The settings themselves are edited in place.
+      this.opened = structuredClone(this.stored);
+      this.displayed = new EditedPart({ displayedflows: this.opened.map(toDisplayedFlow) });
       this.version = configVersion;
       this.source = globalConfigEdited;
     }
@@ -42,15 +46,13 @@ export class EditedFlowsService {
     );
   }
 
-  /** The flows of the settings, with the changes. */
+  /** The flows of the settings as they are by now, with the changes. */
   get flows(): Flow[] {
-    const changed = this.displayedflows.filter((flow) => this.part.part(flow).changeCount > 0);
-    return this.stored.map((flow, index) => {
-      const own = this.displayedflows[index];
-      const displayed =
-        own?.name === flow.name ? own : changed.find(({ name }) => name === flow.name);
-      return toFlow(displayed && changed.includes(displayed) ? displayed : toDisplayedFlow(flow));
-    });
+    const changed = this.displayedflows.map((flow, index) =>
+      this.part.part(flow).changeCount > 0 ? toFlow(flow) : this.opened[index],
+    );
+    const merged = mergeChanges(this.stored, this.opened, changed);
+    return merged.map((flow) => toFlow(toDisplayedFlow(flow)));
   }
 
   /** Takes over what was changed in the settings themselves. */
