@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { TestsDocument } from '#lib/documents/config-document';
+import type { ConfigVersion, TestsDocument } from '#lib/documents/config-document';
 import { GitConsistencyService } from './git-consistency.service';
 
 /** Knows whether the automatic tests, which are edited in place, differ from what was saved of them. */
@@ -14,6 +14,12 @@ export class EditedTestsService {
     // A project without tests gets an empty document as soon as somebody looks at them.
     const isUntouched = !!tests && isEmpty(tests) && !recordedParts.isEdited('tests', null);
     return !!tests && !isUntouched && recordedParts.isEdited('tests', tests);
+  }
+
+  /** Drops what was not saved. */
+  takeBack(): void {
+    const { configRaw } = StaticConfig.config.configVersion as ConfigVersion;
+    configRaw.tests = this.consistency.recordedParts.of(configRaw).tests;
   }
 }
 

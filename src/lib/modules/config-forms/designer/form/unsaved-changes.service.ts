@@ -47,6 +47,9 @@ export class UnsavedChangesService {
           this.settings.takeBack();
         }
         this.flows.takeBack();
+        if (this.tests.isUnsaved) {
+          this.tests.takeBack();
+        }
       }),
     );
   }

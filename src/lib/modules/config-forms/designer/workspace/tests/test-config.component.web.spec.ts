@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
+import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -87,6 +88,16 @@ it('edits steps in place, and remembers the project only where SQL runs', () => 
     { type: 'sql', password: 'secret', projectCode: '1234' },
   ]);
   expect(steps()[0]).not.toHaveProperty('projectCode');
+});
+
+it('forgets what was abandoned, which the next migration would store', () => {
+  press('Ajouter un scenario');
+  press('Enregistrer');
+  press('Ajouter un scenario');
+  const unsaved = TestBed.inject(UnsavedChangesService);
+  expect(unsaved.names).toEqual(['tests']);
+  unsaved.drop().subscribe();
+  expect([unsaved.names, tests().scenarios.length]).toEqual([[], 1]);
 });
 
 it('goes on editing what it has saved', async () => {
