@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { defer, firstValueFrom } from 'rxjs';
 import { createImpactedElements } from '#lib/config-management/editing/impacted-elements';
 import type { ImpactedElements } from '#lib/config-management/editing/impacted-elements';
 import { convertExecutionConditions } from '#lib/config-management/editing/migrations/execution-conditions';
@@ -27,9 +28,11 @@ import {
   fixOriginInconsistencies,
 } from '#lib/config-management/tree/consistency-fixes';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { NoticesService } from './notices.service';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 import { OlderAssetsService } from './older-assets.service';
 import { OlderStylesService } from './older-styles.service';
+import { whileOpen } from './while-open';
 
 const PAGES_PER_EDIT = 10;
 
@@ -52,6 +55,7 @@ export class ConfigMigrationService {
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly olderStyles = inject(OlderStylesService);
   private readonly olderAssets = inject(OlderAssetsService);
+  private readonly notices = inject(NoticesService);
 
   /** By the key that the designer chooses. */
   readonly migrations: Readonly<Record<string, MigrationEntry>> = {
@@ -111,7 +115,13 @@ export class ConfigMigrationService {
     }
     const { name, prepare, splitImpact } = this.migrations[key];
     console.log(`Execute migration ${name}`);
-    const migrate = await prepare();
+    const prepared = defer(async () => prepare()).pipe(
+      whileOpen(this.notices, `${key} n'est pas enregistrée`),
+    );
+    const migrate = await firstValueFrom(prepared, { defaultValue: null });
+    if (!migrate) {
+      return 'refused';
+    }
     // Nothing that was edited while the servers were asked may get lost.
     const configuration = structuredClone(StaticConfig.getWholeConfig());
     migrate(configuration);

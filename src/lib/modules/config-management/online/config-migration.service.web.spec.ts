@@ -3,6 +3,7 @@ import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { collectPieces } from '#lib/config-management/tree/pieces';
 import {
@@ -273,6 +274,19 @@ it('takes older style classes from the server', async () => {
     },
     expect.objectContaining({ iosValue: 'red', iosAndroidSame: true, webMobileSame: true }),
   ]);
+});
+
+it('changes nothing where another branch was opened while the server was asked', async () => {
+  use([]);
+  const migration = service.migrate('mig13');
+  const request = await vi.waitFor(() =>
+    designer.http.expectOne(`${SERVER}/config/1234/get-config-by-commit/1`),
+  );
+  StaticOnlineConfig.currentGitBranch = 'other';
+  request.flush({ css: [] });
+  expect(await migration).toBe('refused');
+  expect(await routesOfCommits()).toEqual([]);
+  expect(designer.notices).toEqual([expect.stringMatching(/^mig13 n'est pas enregistrée/)]);
 });
 
 it('copies older files first, and then changes the pages as they are by now', async () => {

@@ -6,6 +6,7 @@ import { ConfigLocalStorageService } from '#lib/config-management/settings/confi
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import type { Commit } from '#lib/config-management/settings/loading-settings';
 import { branchPath, path } from '#lib/config-management/loading/request-path';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -31,11 +32,13 @@ export class ManageGitService {
 
   /** Starts a branch. The current one stays the one that is edited. */
   createBranch(projectCode: string, name: string): Observable<unknown> {
+    const place = getEditedBranch();
     return this.post(path`/git/${projectCode}/create-branch/` + branchPath(name), {}).pipe(
       tap(() => {
-        const { configCode, configTag } = StaticConfig;
-        this.localStorage.deleteConfig(configCode ?? '', configTag ?? '');
-        this.reload.launchReload('WebSaveConfig');
+        if (isStillEdited(place)) {
+          this.localStorage.deleteConfig(projectCode, StaticConfig.configTag ?? '');
+          this.reload.launchReload('WebSaveConfig');
+        }
         this.notices.show(`Branche ${name} créée !`, 2000);
       }),
       this.reportFailure('Branche non créée !'),

@@ -27,11 +27,10 @@ export class OlderAssetRequestsService {
 
   upload(file: File): Observable<OlderAsset> {
     const { name, type } = file;
+    const { address, code: project } = this;
     return from(readBase64(file)).pipe(
       switchMap((value) =>
-        this.http.post<OlderAsset>(this.address, {
-          asset: { name, type, project: this.code, value },
-        }),
+        this.http.post<OlderAsset>(address, { asset: { name, type, project, value } }),
       ),
     );
   }

@@ -3,6 +3,7 @@ import { map, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { path } from '#lib/config-management/loading/request-path';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type {
@@ -115,13 +116,14 @@ export abstract class ProjectRequests {
     );
   }
 
-  /** Saves the configuration as it is edited now. */
+  /** Saves the configuration as it is edited at the time of the call. */
   saveConfigVersion(
     versionName: string,
     versionDescription: string,
   ): Observable<{ config: SavedConfigVersion }> {
     const config = StaticConfig.getWholeConfig();
-    const version = { config, type: 'user', versionName, versionDescription };
+    const [, branchName] = getEditedBranch();
+    const version = { config, type: 'user', versionName, versionDescription, branchName };
     return this.http.put(this.older(path`${this.code}/config`), version);
   }
 
@@ -136,9 +138,16 @@ export abstract class ProjectRequests {
 
   /** Goes back to a saved version, and loads it. Emits the branch that has it again, if the server names it. */
   configVersionChange(configId: string): Observable<{ branch?: string } | null> {
+    const place = getEditedBranch();
     return this.http
       .put<{ branch?: string } | null>(this.older(path`${this.code}/changepointer`), { configId })
-      .pipe(tap(() => this.reload.launchReload('WebSaveConfig')));
+      .pipe(
+        tap(() => {
+          if (isStillEdited(place)) {
+            this.reload.launchReload('WebSaveConfig');
+          }
+        }),
+      );
   }
 
   getProjectLogs(params: Record<string, string>): Observable<unknown> {

@@ -47,28 +47,29 @@ export class TestRunnerService {
   launch({ tag, coreCommitId, scenarios }: TestsDocument): Observable<TestRun> {
     const body = { tag, coreCommitId, tests: { scenarios } };
     const headers = this.connection.getConfigAccessHeaders();
+    const address = `${EnvironmentLoader.getConfigUrl()}${path`/test/${StaticConfig.configCode ?? ''}/`}`;
     return this.http
-      .post<TestRun>(this.address('launch'), body, { headers })
-      .pipe(tap((run) => this.follow(run)));
+      .post<TestRun>(`${address}launch`, body, { headers })
+      .pipe(tap((run) => this.follow(run, address)));
   }
 
-  private follow(run: TestRun): void {
+  private follow(run: TestRun, address: string): void {
     this.stop();
     const id = idOf(run);
     if (!id) {
       this.notices.show('Le serveur ne dit pas comment suivre les tests');
       return;
     }
-    this.parameters.setCurrentBuildTrustedUrl(this.address(path`build-log/${id}`));
-    const address = run.instance?.Tags?.find(({ Key }) => Key === 'url')?.Value;
+    this.parameters.setCurrentBuildTrustedUrl(address + path`build-log/${id}`);
+    const emulatorUrl = run.instance?.Tags?.find(({ Key }) => Key === 'url')?.Value;
     const emulator = timer(TIMERS.testEmulator)
-      .pipe(filter(() => !!address))
+      .pipe(filter(() => !!emulatorUrl))
       .subscribe(() => {
-        this.parameters.setGenymotionAddress(`${address}/iframe/index.html`);
+        this.parameters.setGenymotionAddress(`${emulatorUrl}/iframe/index.html`);
         this.parameters.enableGenymotion();
       });
     const builds = interval(TIMERS.testBuildLookup)
-      .pipe(exhaustMap(() => this.updateBuildData(run)))
+      .pipe(exhaustMap(() => this.updateBuildData(run, address)))
       .subscribe((build) => this.endWith(build));
     this.following = new Subscription();
     this.following.add(emulator);
@@ -76,15 +77,13 @@ export class TestRunnerService {
   }
 
   /** A request that fails changes nothing: the next one asks again. */
-  private updateBuildData(run: TestRun): Observable<TestBuild> {
+  private updateBuildData(run: TestRun, address: string): Observable<TestBuild> {
     const headers = this.connection.getConfigAccessHeaders();
-    return this.http
-      .get<TestBuild>(this.address(path`get-build-data/${idOf(run)}`), { headers })
-      .pipe(
-        tap((build) => (run.build = build)),
-        filter(({ buildStatus }) => ENDS.includes(buildStatus)),
-        catchError(() => EMPTY),
-      );
+    return this.http.get<TestBuild>(address + path`get-build-data/${idOf(run)}`, { headers }).pipe(
+      tap((build) => (run.build = build)),
+      filter(({ buildStatus }) => ENDS.includes(buildStatus)),
+      catchError(() => EMPTY),
+    );
   }
 
   private endWith({ buildStatus }: TestBuild): void {
@@ -97,10 +96,6 @@ export class TestRunnerService {
   private stop(): void {
     this.following.unsubscribe();
     this.parameters.disableGenymotion();
-  }
-
-  private address(end: string): string {
-    return `${EnvironmentLoader.getConfigUrl()}${path`/test/${StaticConfig.configCode ?? ''}/`}${end}`;
   }
 }
 

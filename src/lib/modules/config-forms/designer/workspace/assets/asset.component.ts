@@ -18,6 +18,7 @@ import { AssetRequestsService } from '#lib/config-management/online/asset-reques
 import type { ServerAsset } from '#lib/config-management/online/asset-requests.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Asset, ConfigVersion } from '#lib/documents/config-document';
 import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
@@ -97,7 +98,10 @@ export class AssetComponent {
     this.assetLoading = true;
     this.files
       .getAndSaveAssets({ ...version, configRaw })
-      .pipe(finalize(() => (this.assetLoading = false)))
+      .pipe(
+        finalize(() => (this.assetLoading = false)),
+        whileOpen(this.notices, `${newAsset.name} n'est pas ajouté`),
+      )
       .subscribe(() => this.manager.saveConfigRaw({ type: 'addAsset', newAsset }));
   }
 

@@ -6,6 +6,8 @@ import { ConfigReloadService } from '#lib/config-management/loading/config-reloa
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OlderAssetRequestsService } from '#lib/config-management/online/older-asset-requests.service';
 import type { OlderAsset } from '#lib/config-management/online/older-asset-requests.service';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { AssetCardComponent } from './asset-card.component';
 
@@ -51,6 +53,7 @@ export class ImageComponent {
     if (!file) {
       return;
     }
+    const place = getEditedBranch();
     this.isLoading = true;
     this.requests
       .upload(file)
@@ -60,7 +63,7 @@ export class ImageComponent {
       )
       .subscribe((asset) => {
         this.assets.push(asset);
-        this.finish('Upload effectué avec succès');
+        this.finish(place, 'Upload effectué avec succès');
       });
   }
 
@@ -69,16 +72,18 @@ export class ImageComponent {
       this.notices.show("Le nom de l'image ne dois pas contenir __ (double underscore)");
       return;
     }
+    const place = getEditedBranch();
     this.requests
       .save(asset)
       .pipe(switchMap(() => this.getAll()))
       .subscribe({
-        next: () => this.finish('Sauvegarde effectuée avec succès'),
+        next: () => this.finish(place, 'Sauvegarde effectuée avec succès'),
         error: () => this.notices.show('Erreur : Impossible de sauvegarder'),
       });
   }
 
   protected delete(asset: OlderAsset): void {
+    const place = getEditedBranch();
     this.notices
       .ask({
         title: `Supprimer ${asset.name}`,
@@ -91,7 +96,7 @@ export class ImageComponent {
       )
       .subscribe(() => {
         this.assets = this.assets.filter((each) => each !== asset);
-        this.finish('Suppression effectuée avec succès');
+        this.finish(place, 'Suppression effectuée avec succès');
       });
   }
 
@@ -103,8 +108,10 @@ export class ImageComponent {
     );
   }
 
-  private finish(notice: string): void {
+  private finish(place: EditedBranch, notice: string): void {
     this.notices.show(notice);
-    this.reload.launchReload('WebSaveConfig');
+    if (isStillEdited(place)) {
+      this.reload.launchReload('WebSaveConfig');
+    }
   }
 }

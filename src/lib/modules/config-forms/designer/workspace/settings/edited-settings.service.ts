@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { finalize, from, map } from 'rxjs';
+import { defaultIfEmpty, finalize, from, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { mergeChanges } from '#lib/config-management/editing/merge-changes';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
@@ -63,11 +65,15 @@ export class EditedSettingsService {
     // Trying them out and showing them adds the tables that the migrations make.
     const typed = withoutNewIds(this.stored);
     const isSameDatabase = hasMigrationsOf(settings);
+    const { globalConfigRaw } = StaticConfig;
     this.isSaving = true;
     this.notices.clear();
     return from(this.tryOut(settings)).pipe(
+      whileOpen(this.notices, "La config globale n'est pas enregistrée"),
       map(({ refusal, warnings }) => {
-        const isSaved = !refusal && this.record(settings, typed);
+        // Others may have been stored while these were tried out.
+        const merged = mergeChanges(StaticConfig.globalConfigRaw, globalConfigRaw, settings);
+        const isSaved = !refusal && this.record(merged, typed);
         if (isSaved && !isSameDatabase) {
           warnings.push(...adviseOnDatabase());
         }
@@ -77,6 +83,7 @@ export class EditedSettingsService {
         }
         return isSaved;
       }),
+      defaultIfEmpty(false),
       finalize(() => (this.isSaving = false)),
     );
   }

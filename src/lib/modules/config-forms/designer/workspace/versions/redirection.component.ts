@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -40,9 +39,11 @@ export class RedirectionComponent extends ServerList<Redirection> {
     );
   }
 
-  protected override request(): Observable<Redirection[]> {
-    return this.online
-      .getRedirections(StaticConfig.configCode ?? '')
-      .pipe(tap((redirections) => (StaticOnlineConfig.redirections = redirections)));
+  protected override request(projectCode: string): Observable<Redirection[]> {
+    return this.online.getRedirections(projectCode);
+  }
+
+  protected override keep(redirections: Redirection[]): void {
+    StaticOnlineConfig.redirections = redirections;
   }
 }

@@ -7,6 +7,7 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { projectLoads } from './project-loads';
 
@@ -47,16 +48,25 @@ export abstract class ServerList<Item extends Entry> implements OnInit, OnDestro
     this.refresh();
   }
 
-  /** Asks the server for the entries, and hands them to the designer's state. */
-  protected abstract request(): Observable<Item[]>;
+  protected abstract request(projectCode: string): Observable<Item[]>;
+
+  /** Hands what was listed to the designer's state. */
+  protected abstract keep(entries: Item[]): void;
 
   protected fetch(): Observable<Item[]> {
+    const projectCode = StaticConfig.configCode ?? '';
     return defer(() => {
       this.isLoading = true;
-      return this.request();
+      return this.request(projectCode);
     }).pipe(
       tap({
-        next: (entries) => this.show(entries),
+        next: (entries) => {
+          // A slow answer may be that of the project before.
+          if (projectCode === StaticConfig.configCode) {
+            this.keep(entries);
+            this.show(entries);
+          }
+        },
         error: (failure) => {
           this.show([]);
           console.error(`Error fetch ${this.noun}s`, failure);
@@ -81,7 +91,12 @@ export abstract class ServerList<Item extends Entry> implements OnInit, OnDestro
       .closed.pipe(filter((typed) => !!typed))
       .subscribe((typed) => {
         const complete = { ...typed, ...own };
-        const openAgain = () => this.edit(complete, width, own, send);
+        const { configCode } = StaticConfig;
+        const openAgain = () => {
+          if (configCode === StaticConfig.configCode) {
+            this.edit(complete, width, own, send);
+          }
+        };
         this.report(send(complete), 'successfully saved', 'cannot save', openAgain);
       });
   }

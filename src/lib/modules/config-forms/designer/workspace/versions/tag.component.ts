@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -49,9 +48,11 @@ export class TagComponent extends ServerList<ProjectTag> {
     });
   }
 
-  protected override request(): Observable<ProjectTag[]> {
-    return this.online
-      .getProjectTags(StaticConfig.configCode ?? '')
-      .pipe(tap((tags) => (StaticOnlineConfig.projectTags = tags)));
+  protected override request(projectCode: string): Observable<ProjectTag[]> {
+    return this.online.getProjectTags(projectCode);
+  }
+
+  protected override keep(tags: ProjectTag[]): void {
+    StaticOnlineConfig.projectTags = tags;
   }
 }

@@ -9,6 +9,7 @@ import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { SavedConfigVersion } from '#lib/config-management/state/static-online-config';
@@ -68,15 +69,14 @@ export class VersionComponent {
 
   /** Goes back to a version. Edits that nobody has pushed yet lie on top of it. */
   protected applyVersion(id: string, name: string): void {
-    const branch = StaticOnlineConfig.currentGitBranch ?? 'master';
-    const { configCode } = StaticConfig;
+    const place = getEditedBranch();
     this.unsavedChanges
       .drop()
       .pipe(
         switchMap(() => this.online.configVersionChange(id)),
         concatMap(async (answer) => ({
-          changedBranch: answer?.branch ?? branch,
-          count: await this.pending.countCommits(configCode ?? '', branch),
+          changedBranch: answer?.branch ?? place[1],
+          count: await this.pending.countCommits(...place),
         })),
       )
       .subscribe({
@@ -112,6 +112,7 @@ export class VersionComponent {
       this.notices.show(`Config name should have at least ${SHORTEST_NAME} chars`);
       return;
     }
+    const place = getEditedBranch();
     this.unsavedChanges
       .drop()
       .pipe(
@@ -119,26 +120,29 @@ export class VersionComponent {
           this.isLoading = true;
           this.forgetDownload();
         }),
-        switchMap(() => this.addGitTag(name)),
-        switchMap((hasGitTag) =>
-          this.online
-            .saveConfigVersion(name, description)
-            .pipe(map(({ config }) => ({ config, hasGitTag }))),
-        ),
+        switchMap(() => {
+          const version = this.online.saveConfigVersion(name, description);
+          return this.addGitTag(name).pipe(
+            switchMap((hasGitTag) => version.pipe(map(({ config }) => ({ config, hasGitTag })))),
+          );
+        }),
         finalize(() => (this.isLoading = false)),
       )
       .subscribe({
         next: ({ config, hasGitTag }) => {
-          this.state.userConfigVersions = [config, ...(this.state.userConfigVersions ?? [])];
           const rest = hasGitTag ? '' : `. ${NO_GIT_TAG}`;
           this.notices.show(`Config successfully saved${rest}`);
-          this.reload.launchReload('WebSaveConfig');
+          if (isStillEdited(place)) {
+            this.state.userConfigVersions = [config, ...(this.state.userConfigVersions ?? [])];
+            this.reload.launchReload('WebSaveConfig');
+          }
         },
         error: () => this.notices.show('Error : Cannot save config'),
       });
   }
 
   protected removeConfig(version: SavedConfigVersion): void {
+    const place = getEditedBranch();
     this.askToDelete(version, 'Êtes-vous sûr de supprimer cette config ?')
       .pipe(
         switchMap(() => this.unsavedChanges.drop()),
@@ -150,7 +154,9 @@ export class VersionComponent {
             (each) => each !== version,
           );
           this.notices.show('Config successfully removed');
-          this.reload.launchReload('WebSaveConfig');
+          if (isStillEdited(place)) {
+            this.reload.launchReload('WebSaveConfig');
+          }
         },
         error: () => this.notices.show('Error : Cannot remove config'),
       });

@@ -3,6 +3,7 @@ import type { ComponentFixture } from '@angular/core/testing';
 import type { Type } from '@angular/core';
 import { SERVER, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import {
   registerTestKinds,
@@ -168,6 +169,26 @@ it('saves a version without its git tag, and says both', async () => {
   );
   expect(StaticOnlineConfig.userConfigVersions?.map(({ id }) => id)).toEqual(['new', 'old']);
   expect(designer.reloads).toEqual(['WebSaveConfig']);
+});
+
+it('saves a version of the branch where that began, and leaves the one that is open by now', async () => {
+  const project = 'v2/project/1234';
+  show(VersionComponent);
+  answer(`${project}/config/list?type=auto`, []);
+  answer(`${project}/config/list?type=user`, []);
+  await card.whenStable();
+  await type('Nom de la version à enregistrer', 'Before');
+  press('Save the current version');
+  StaticOnlineConfig.currentGitBranch = 'other';
+  StaticConfig.config.code = 'another project';
+  useConfiguration([storedPage('of another project')]);
+  answer('git/1234/add-tag', {});
+  expect(answer(`${project}/config`, { config: {} })).toMatchObject({
+    branchName: 'dev',
+    config: { pages: [storedPage('home')] },
+  });
+  expect(designer.notices.at(-1)).toBe('Config successfully saved');
+  expect(designer.reloads).toEqual([]);
 });
 
 it('says why a migration failed', async () => {
