@@ -112,6 +112,27 @@ it('keeps "master" as the files are, and follows them on branches that nobody pu
   expect(JSON.stringify(configRaw.translations)).toContain('Plan a visit');
 });
 
+it('has a tag follow its branch until it names a commit, and follow again when it names the branch', async () => {
+  const list = async () =>
+    (await get(`/tag/${code}/get-all`)).find(({ id }: { id: string }) => id === 'DEV');
+  const save = (change: object) => send('PUT', `/tag/${code}/update`, change);
+  const pushAndLoad = async (route: string) => {
+    await push('dev', { pages: [page(route)] });
+    return (await load('get-config-info-prod/DEV')).routes.at(-1);
+  };
+  const listed = await list();
+  expect(listed.configCommitId).toBe('dev');
+  await push('dev', { pages: [page('first')] });
+  const { configCommitId } = await load('get-config-info-config/dev');
+  await save({ ...listed, displayName: 'Trial' });
+  expect(await pushAndLoad('second')).toBe('second');
+  await save({ ...(await list()), configCommitId });
+  expect(await pushAndLoad('third')).toBe('first');
+  await save({ ...(await list()), configCommitId: 'dev' });
+  expect(await pushAndLoad('fourth')).toBe('fourth');
+  expect(await list()).toEqual({ ...listed, displayName: 'Trial' });
+});
+
 it('starts branches, whatever their names hold', async () => {
   const name = 'équipe/été 2';
   const path = name.split('/').map(encodeURIComponent).join('/');
@@ -142,6 +163,14 @@ it('makes a project that can be designed at once, and no second one of its code'
   expect((await send('PUT', '/v2/project/flights/config', { configRaw })).status).toBe(200);
   expect([(await create('flights')).status, (await create(code)).status]).toEqual([409, 409]);
   expect((await load('get-config-info-config/master', 'flights')).routes).toEqual(['login']);
+
+  // Its branches begin with what was pushed last to any of them.
+  const commits = [{ impactedConfig: { pages: [page('new')] } }];
+  await send('POST', '/git/flights/create-branch/first', {});
+  await send('POST', '/config/flights/save-config/first', { commits });
+  await send('POST', '/git/flights/create-branch/second', {});
+  const { routes } = await load('get-config-info-config/second', 'flights');
+  expect(routes).toEqual(['login', 'new']);
   expect(await get('/project/get-all')).toContainEqual({
     code: 'flights',
     name: 'Flights',
@@ -189,6 +218,8 @@ it('redirects the players of some versions, also from a code that is no project'
     redirectToTagName: 'DEV',
   };
   await send('POST', `/redirection/${code}/create`, redirection);
+  const { status, body } = await send('DELETE', `/tag/${code}/delete/DEV`);
+  expect([status, body.message]).toEqual([409, 'the redirection "Old rounds" leads to it']);
   const ask = (version: number) =>
     send('GET', `/config/rounds/get-config-info-prod/PROD?appVersion=${version}`);
   expect((await ask(4)).status).toBe(404);
@@ -240,6 +271,27 @@ it('goes back to the version before a push, and to one that was saved by hand', 
   const deleteTag = () =>
     send('DELETE', `${saved}/config-git?option=DELETETAG&tag=by%20hand&branchName=dev`);
   expect([(await deleteTag()).status, (await deleteTag()).status]).toEqual([200, 404]);
+});
+
+it('goes back to a saved version on its own branch, whatever other versions are called', async () => {
+  const saved = `/v2/project/${code}`;
+  await send('POST', `/git/${code}/create-branch/other`, {});
+  const save = async (branchName: string) => {
+    await push(branchName, { pages: [page(`of ${branchName}`)] });
+    await send('POST', `/git/${code}/add-tag`, { branchName, tagName: 'v1' });
+    const { configRaw: config } = await load(`get-config-info-config/${branchName}`);
+    const version = { config, type: 'user', versionName: 'v1', branchName };
+    return (await send('PUT', `${saved}/config`, version)).body.config.id;
+  };
+  await save('dev');
+  const configId = await save('other');
+  await push('other', { pages: [page('later')] });
+  expect((await send('PUT', `${saved}/changepointer`, { configId })).body).toEqual({
+    branch: 'other',
+  });
+  const newest = async (branch: string) =>
+    (await load(`get-config-info-config/${branch}`)).routes.at(-1);
+  expect([await newest('dev'), await newest('other')]).toEqual(['of dev', 'of other']);
 });
 
 it('keeps sent files under names of its own, and packs them for players', async () => {

@@ -56,15 +56,24 @@ export class Project {
     return this.commits.newestOfAll(this.code) ?? this.newest();
   }
 
-  /** Starts a branch where the main one stands. One that exists stays as it is. */
+  /**
+   * Starts a branch with the newest of the project: its files, or what was pushed last. One that exists stays
+   * as it is.
+   */
   addBranch(branch: string): void {
     if (!this.branches.includes(branch)) {
-      this.commits.setNewest(this.code, branch, this.newest());
+      const newest = this.hasFolder ? this.newest() : this.newestOfAll();
+      this.commits.setNewest(this.code, branch, newest);
     }
   }
 
   hasCommit(commitId: string): boolean {
     return this.commits.document(this.code, commitId) !== undefined;
+  }
+
+  /** The commit that is named, by itself or as the newest of a branch. */
+  commitOf(commitOrBranch: string): string {
+    return this.branches.includes(commitOrBranch) ? this.newest(commitOrBranch) : commitOrBranch;
   }
 
   history(branch: string): CommitEntry[] {

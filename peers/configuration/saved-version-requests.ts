@@ -6,7 +6,8 @@ type Route = { Params: { code: string } };
 
 /** A new project's first configuration, or one that a designer saves by hand. */
 type ConfigurationToSave =
-  { configRaw: object } | { config: object; versionName: string; versionDescription?: string };
+  | { configRaw: object }
+  | { config: object; versionName: string; versionDescription?: string; branchName?: string };
 
 const configurationToSave = {
   type: 'object',
@@ -14,6 +15,7 @@ const configurationToSave = {
     configRaw: { type: 'object' },
     config: { type: 'object' },
     versionName: { type: 'string', minLength: 1 },
+    branchName: { type: 'string', minLength: 1 },
   },
   anyOf: [{ required: ['configRaw'] }, { required: ['config', 'versionName'] }],
 };
@@ -55,9 +57,14 @@ export function registerSavedVersionRequests(
         project.begin(JSON.stringify(body.configRaw));
         return {};
       }
-      const { config, versionName, versionDescription = '' } = body;
-      const document = JSON.stringify(config);
-      return { config: savedVersions.save(project, versionName, versionDescription, document) };
+      const { config, versionName, versionDescription = '', branchName } = body;
+      const version = {
+        name: versionName,
+        description: versionDescription,
+        document: JSON.stringify(config),
+        branch: branchName,
+      };
+      return { config: savedVersions.save(project, version) };
     },
   );
 

@@ -23,6 +23,13 @@ interface StoredVersion extends SavedVersion {
   commitId: string;
 }
 
+export interface VersionToSave {
+  name: string;
+  description: string;
+  document: string;
+  branch?: string;
+}
+
 /** Versions to go back to: those saved by hand, and the one before each push. */
 export class SavedVersions {
   private readonly database: DatabaseSync;
@@ -56,9 +63,14 @@ export class SavedVersions {
     return row as unknown as StoredVersion;
   }
 
-  /** Saves a version by hand. The designer has just marked its branch with a git tag of the same name. */
-  save(project: Project, name: string, description: string, document: string): SavedVersion {
-    const branch = this.gitTags.branchOf(project, name);
+  /**
+   * Saves a version by hand. Who does not say from which branch has just marked that with a git tag of the
+   * same name.
+   */
+  save(
+    project: Project,
+    { name, description, document, branch = this.gitTags.branchOf(project, name) }: VersionToSave,
+  ): SavedVersion {
     const commitId = project.keep(branch ?? mainBranch, { document, message: name });
     const known = this.list(project, 'user').find(
       (version) => version.name === name && this.find(project, version.id).commitId === commitId,

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { conflict } from '../failure.ts';
 import type { Redirection } from './redirections.ts';
 import type { ConfigurationServices } from './services.ts';
 import type { Tag } from './tags.ts';
@@ -45,7 +46,14 @@ export function registerTagRequests(
       .map((tag) => ({ ...tag, codeVersionId: tag.codeVersionId || newest.id }));
   });
   server.delete<Route<'code' | 'id'>>('/tag/:code/delete/:id', async ({ params }) => {
-    tags.remove(await projects.find(params.code), params.id);
+    const project = await projects.find(params.code);
+    const leading = redirections
+      .list(project)
+      .find(({ redirectToTagId }) => redirectToTagId === params.id);
+    if (leading) {
+      throw conflict(`the redirection "${leading.simulatedProjectName}" leads to it`);
+    }
+    tags.remove(project, params.id);
     return {};
   });
 
@@ -66,7 +74,12 @@ export function registerTagRequests(
       url: `/tag/:code/${path}`,
       schema: { body: tag },
       handler: async ({ params, body }) => {
-        tags.save(await projects.find(params.code), body);
+        const project = await projects.find(params.code);
+        const known = tags.list(project).find(({ id }) => id === body.id);
+        // What was listed in place of none still means none.
+        const isLeftAlone =
+          !known?.codeVersionId && body.codeVersionId === codeVersions.list()[0].id;
+        tags.save(project, known && isLeftAlone ? { ...body, codeVersionId: '' } : body);
         return {};
       },
     });

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { conflict, notFound, RequestFailure } from '../failure.ts';
+import { mainBranch } from './project.ts';
 import type { Project } from './project.ts';
 
 /** What a player gets that asks for a project by a tag. */
@@ -10,7 +11,10 @@ export interface Tag {
   /** The name that players ask for. */
   technicalName: string;
   codeVersionId: string;
-  /** Absent for a tag that delivers what was pushed last, to whichever branch. */
+  /**
+   * The name of a branch, for a tag that follows it. Absent for one that delivers what was pushed last, to
+   * whichever branch.
+   */
   configCommitId: string | null;
   databaseInstanceName: string;
   globalValues: { key: string; value: string }[];
@@ -54,7 +58,7 @@ export class Tags {
   save(project: Project, tag: Tag): void {
     const { technicalName, configCommitId } = tag;
     const isEdited = edited.includes(technicalName);
-    if (!isEdited && !(configCommitId && project.hasCommit(configCommitId))) {
+    if (!isEdited && !(configCommitId && project.hasCommit(project.commitOf(configCommitId)))) {
       throw new RequestFailure(
         400,
         'CommitDoesNotExistException',
@@ -97,7 +101,6 @@ export class Tags {
   }
 }
 
-/** They follow their branch, until a designer gives them a commit. */
 function tagsOfFolder(project: Project): Tag[] {
   return Object.entries(project.tags).map(([name, settings]) => ({
     id: name,
@@ -105,7 +108,7 @@ function tagsOfFolder(project: Project): Tag[] {
     displayName: name,
     technicalName: name,
     codeVersionId: '',
-    configCommitId: project.newest(settings.branch),
+    configCommitId: settings.branch ?? mainBranch,
     databaseInstanceName: settings.databaseInstanceName ?? name,
     globalValues: settings.globalValues ?? [],
   }));

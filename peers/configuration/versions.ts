@@ -104,7 +104,9 @@ export class ConfigurationVersions {
       projectCode: project.code,
       tag: tag.technicalName,
       name: project.name,
-      configCommitId: tag.configCommitId ?? project.newestOfAll(),
+      configCommitId: tag.configCommitId
+        ? project.commitOf(tag.configCommitId)
+        : project.newestOfAll(),
       globalValues: tag.globalValues,
       databaseInstanceName: tag.databaseInstanceName,
       projectCodeVersion: this.sources.codeVersions.record(tag.codeVersionId),
