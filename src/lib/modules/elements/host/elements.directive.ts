@@ -1,5 +1,5 @@
 import { Directive, ElementRef, Input, Renderer2, inject } from '@angular/core';
-import type { DoCheck, OnChanges, OnDestroy } from '@angular/core';
+import type { DoCheck, OnChanges, OnDestroy, SimpleChanges } from '@angular/core';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import type { Place } from '#lib/elements/framework/place';
 import { ElementHost, HostSurroundings } from './element-host';
@@ -10,7 +10,7 @@ import { ElementHost, HostSurroundings } from './element-host';
  */
 @Directive({ selector: 'ng-container[appElements]' })
 export class ElementsDirective implements OnChanges, DoCheck, OnDestroy {
-  /** The list may change in place. */
+  /** The list may change in place, or be another one at each check. */
   @Input({ required: true }) appElements!: ElementDefinitionAbstract[];
   @Input({ required: true }) place!: Place;
 
@@ -20,8 +20,9 @@ export class ElementsDirective implements OnChanges, DoCheck, OnDestroy {
   private readonly surroundings = new HostSurroundings();
   private hosts: ElementHost[] = [];
 
-  ngOnChanges(): void {
-    for (const host of this.hosts) {
+  ngOnChanges({ place }: SimpleChanges): void {
+    // Whatever an element starts when it is updated ends with another check.
+    for (const host of place ? this.hosts : []) {
       host.place = this.place;
       host.update();
     }
