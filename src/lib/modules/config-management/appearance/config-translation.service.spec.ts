@@ -1,20 +1,30 @@
+import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateLoader, TranslateService } from '@ngx-translate/core';
 import { Subject } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { ConfigTranslationService } from './config-translation.service';
 
 describe('the texts of a project', () => {
   let files: Record<string, Subject<Record<string, string>>>;
   let translate: TranslateService;
   let service: ConfigTranslationService;
+  /** Whether the page is checked when the file that was asked for last arrives. */
+  let isFollowed = false;
 
   beforeEach(() => {
     files = { en: new Subject(), fr: new Subject() };
-    const loader = { getTranslation: (language: string) => files[language] };
+    const getTranslation = (language: string) => {
+      isFollowed = NgZone.isInAngularZone();
+      return files[language];
+    };
     TestBed.configureTestingModule({
       providers: [
-        provideTranslateService({ loader: { provide: TranslateLoader, useValue: loader } }),
+        provideChecks(),
+        provideTranslateService({
+          loader: { provide: TranslateLoader, useValue: { getTranslation } },
+        }),
       ],
     });
     translate = TestBed.inject(TranslateService);
@@ -49,6 +59,7 @@ describe('the texts of a project', () => {
         translate.use('fr');
       } else {
         service.fetchOtherLanguages();
+        expect(isFollowed).toBe(true);
       }
       arrive('fr', { yes: 'Oui' });
       translate.use('fr');

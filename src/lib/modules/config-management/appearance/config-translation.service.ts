@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -8,6 +8,7 @@ import type { Translations } from '#lib/documents/config-document';
 @Injectable({ providedIn: 'root' })
 export class ConfigTranslationService {
   private readonly translate = inject(TranslateService);
+  private readonly zone = inject(NgZone);
   private isMerging = false;
   /** Languages that nobody has chosen yet, whose files come behind the first page. */
   private readonly unread = new Set<string>();
@@ -47,7 +48,8 @@ export class ConfigTranslationService {
 
   private readFile(language: string): void {
     this.unread.delete(language);
-    this.translate.reloadLang(language);
+    // Somebody may choose the language before its file is there, and the page has to follow.
+    this.zone.run(() => this.translate.reloadLang(language));
   }
 
   private merge(language: string): void {

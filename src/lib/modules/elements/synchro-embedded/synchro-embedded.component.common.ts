@@ -1,4 +1,4 @@
-import { Directive, NgZone, inject } from '@angular/core';
+import { Directive, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import { Subscription } from 'rxjs';
 import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
@@ -17,13 +17,11 @@ export abstract class SynchroEmbeddedCommonComponent
   globalProgress = 0;
 
   private readonly transferService = inject(TransferService);
-  private readonly zone = inject(NgZone);
   private listening = Subscription.EMPTY;
 
   ngOnInit(): void {
-    // A synchronisation works where nobody checks the page.
     this.listening = this.transferService.dynamicEvents.subscribe((event) =>
-      event.type === 'SyncUpdate' ? this.zone.run(() => this.handle(event.data)) : undefined,
+      event.type === 'SyncUpdate' ? this.handle(event.data) : undefined,
     );
   }
 

@@ -1,4 +1,3 @@
-import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
@@ -9,14 +8,10 @@ const page = useTestPage();
 /** Tells the page as a synchronisation does, then looks at the bar. */
 function tell(data: { show: boolean } | { progress: number; id: string }): number | undefined {
   const isRequest = 'show' in data;
-  TestBed.inject(NgZone).runOutsideAngular(() =>
-    TestBed.inject(TransferService).sendDynamicEvent({
-      type: 'SyncUpdate',
-      data: isRequest
-        ? data
-        : { synchroState: { globalProgress: data.progress }, actionId: data.id },
-    }),
-  );
+  TestBed.inject(TransferService).sendDynamicEvent({
+    type: 'SyncUpdate',
+    data: isRequest ? data : { synchroState: { globalProgress: data.progress }, actionId: data.id },
+  });
   page.check();
   return page.element.querySelector('progress')?.value;
 }

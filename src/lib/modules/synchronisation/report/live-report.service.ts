@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 
@@ -6,6 +6,7 @@ import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 @Injectable({ providedIn: 'root' })
 export class LiveReportService {
   private readonly transferService = inject(TransferService);
+  private readonly zone = inject(NgZone);
 
   /** The progress is a share of 100. */
   updateProgress(globalProgress: number, { id }: Synchronization): void {
@@ -13,6 +14,12 @@ export class LiveReportService {
   }
 
   updateModal(synchroState: { globalProgress: number }, actionId: string): void {
-    this.transferService.sendDynamicEvent({ type: 'SyncUpdate', data: { synchroState, actionId } });
+    // A synchronisation works where nobody checks the page, but elements answer to each event.
+    this.zone.run(() =>
+      this.transferService.sendDynamicEvent({
+        type: 'SyncUpdate',
+        data: { synchroState, actionId },
+      }),
+    );
   }
 }

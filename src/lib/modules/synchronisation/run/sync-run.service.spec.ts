@@ -1,3 +1,5 @@
+import { NgZone } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import {
   create,
@@ -8,6 +10,7 @@ import {
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
 import type { StoredDocument } from '#lib/documents/document-types';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { TIMERS } from '#lib/shared/timers';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import {
@@ -302,7 +305,10 @@ describe('a synchronisation', () => {
     expect(await read('visit')).toMatchObject([{ api_id: 1, remark: 'b' }]);
   });
 
-  it('tells how far it is, and refuses a second run that it does not notice', async () => {
+  it('tells the page how far it is, and refuses a second run that it does not notice', async () => {
+    const isPageChecked = new Set<boolean>();
+    const { dynamicEvents } = TestBed.inject(TransferService);
+    dynamicEvents.subscribe(() => isPageChecked.add(NgZone.isInAngularZone()));
     const run = synchronize(TABLES, { id: 'sync' });
     await expect(synchronize(TABLES)).rejects.toThrow('Cannot launch 2 sync in parallel');
     expect(await run).toMatchObject(success);
@@ -313,6 +319,7 @@ describe('a synchronisation', () => {
         actionId: 'sync',
       })),
     );
+    expect([...isPageChecked]).toEqual([true]);
     expect(await synchronize([])).toMatchObject(success);
   });
 

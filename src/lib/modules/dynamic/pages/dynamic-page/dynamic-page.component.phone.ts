@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  NgZone,
   ViewChild,
   ViewContainerRef,
   inject,
@@ -94,12 +95,14 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
         this.transferService.sendDynamicEvent({ type: 'OrientationChange' }),
       ),
     );
-    this.listeners.add(
+    // The device looks again and again, and the page has nothing to show of it.
+    const lowMemory = inject(NgZone).runOutsideAngular(() =>
       device.lowMemory.subscribe(() => {
         LogWriter.writeLog('Info', 'LOW MEMORY !');
         console.warn('LOW MEMORY !');
       }),
     );
+    this.listeners.add(lowMemory);
   }
 
   private followDrawer(): void {
