@@ -6,6 +6,9 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context, EntryData, FormData, PageData } from '#lib/config-forms/definitions/context';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { storedPage } from '#lib/config-management/tree/testing/test-configuration';
+import type { ConfigVersion } from '#lib/documents/config-document';
 import type { DynamicEvent, FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
@@ -38,6 +41,7 @@ describe('a form', () => {
   afterEach(() => {
     vi.useRealTimers();
     EnvironmentLoader.env = originalEnvironment;
+    StaticConfig.config = StaticConfig.getBaseEmpty();
   });
 
   const show = async (elements: object[], values: object = {}, entryData: EntryData = {}) => {
@@ -64,17 +68,25 @@ describe('a form', () => {
   };
   const form = (): FormGroup => updates[updates.length - 1].form;
 
-  it('presses its own submit button on Enter, unless that ends a composed word', async () => {
-    await show([text('a'), piece('SubmitButton', { id: 'save' })]);
-    const press = vi.spyOn(page.find('button'), 'click');
-    const enter = (values: object = {}) =>
-      field('a').dispatchEvent(
-        new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...values }),
-      );
-    enter({ isComposing: true });
-    expect(press).not.toHaveBeenCalled();
-    enter();
-    expect(press).toHaveBeenCalledOnce();
+  it.each<{ where: string; key?: string; values?: object; submission?: string; presses: number }>([
+    { where: 'the last field of a sign-in', presses: 1 },
+    { where: 'a composed word', values: { isComposing: true }, presses: 0 },
+    { where: 'the search of a drop-down', key: 'b', presses: 0 },
+    { where: 'a form that looks something up', submission: 'storeLocal', presses: 1 },
+    { where: 'a form that becomes a document', submission: 'storeDB', presses: 0 },
+  ])('presses its submit button $presses times for Enter in $where', async (example) => {
+    const { key = 'a', values, submission: type, presses } = example;
+    const elements = [piece('SubmitForm', { type })];
+    StaticConfig.config.configVersion = {
+      configRaw: { pages: [storedPage('visit', { elements })] },
+    } as unknown as ConfigVersion;
+    const list = { key: 'b', filtered: true, options: [{ display: 'One', value: 1 }] };
+    await show([text('a'), piece('DropdownQuestion', list), piece('SubmitButton', { id: 'save' })]);
+    const press = vi.spyOn(page.find('app-submit-button-cmp button'), 'click');
+    field(key).dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...values }),
+    );
+    expect(press).toHaveBeenCalledTimes(presses);
   });
 
   it('opens a new document on a page without data, and tells of itself', async () => {

@@ -44,11 +44,14 @@ import { Config } from '#lib/shared/config';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
+import { storesDocuments } from './stores-documents';
 import { toAnswer } from './to-answer';
 import { UnsavedAnswersService } from './unsaved-answers.service';
 
 const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
-const LINE_FIELDS = 'input:not([type=checkbox], [type=radio], [type=button], [type=file])';
+/** Fields of one line, but for the search of a drop-down. */
+const LINE_FIELDS =
+  'input:not([type=checkbox], [type=radio], [type=button], [type=file], app-dropdown-cmp *)';
 /** Until a new form hears of values that actions force into it, in milliseconds. */
 const FORCED_VALUES_DELAY = 5;
 
@@ -132,10 +135,18 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.transferService.forgetForm(this.form);
   }
 
-  /** In a field of one line, Enter presses the submit button of the form. It may also end a composed word. */
+  /**
+   * In a field of one line, Enter presses the submit button of the form, as people know it from a sign-in. It
+   * may also end a composed word. Hand scanners send it after each code, so it never stores a document.
+   */
   protected submitOnEnter(event: Event): void {
-    const { isComposing, repeat, target, currentTarget } = event as KeyboardEvent;
-    if (!isComposing && !repeat && (target as Element).matches(LINE_FIELDS)) {
+    const { isComposing, repeat, defaultPrevented, target, currentTarget } = event as KeyboardEvent;
+    const isMeant = !isComposing && !repeat && !defaultPrevented;
+    if (
+      isMeant &&
+      (target as Element).matches(LINE_FIELDS) &&
+      !storesDocuments(this.pageData.currentRoute)
+    ) {
       const button = (currentTarget as Element).querySelector('app-submit-button-cmp button');
       (button as HTMLButtonElement | null)?.click();
     }

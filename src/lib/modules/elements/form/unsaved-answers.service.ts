@@ -4,8 +4,6 @@ import type { FormGroup } from '@angular/forms';
 import { TranslateService } from '@ngx-translate/core';
 import { Subscription, defer, filter, finalize, map, of } from 'rxjs';
 import type { FormData } from '#lib/config-forms/definitions/context';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { StoredPage } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
@@ -18,6 +16,7 @@ import type { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { holdsAnswers } from './holds-answers';
+import { storesDocuments } from './stores-documents';
 
 /** Asks the user before the answers of a form are lost with its page. */
 @Injectable()
@@ -35,9 +34,8 @@ export class UnsavedAnswersService implements OnDestroy {
   /** Follows what the user types, and whether it is saved. The record is the one that buttons submit. */
   follow(route: string, form: FormGroup, getFormData: () => FormData | undefined): void {
     this.ngOnDestroy();
-    const page = findPage(route);
     let isForDocuments: boolean | undefined;
-    const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(page));
+    const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(route));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
       this.unsavedPage.add(this.ask);
       if (Config.IS_WEB) {
@@ -62,7 +60,7 @@ export class UnsavedAnswersService implements OnDestroy {
         const isOwn =
           formType === 'edit'
             ? isSameDocument(document, baseDocument)
-            : isNew && storesDocuments(page, document.xxx_table);
+            : isNew && storesDocuments(route, document.xxx_table);
         if (isOwn && holdsAnswers(document, getFormValue(form))) {
           this.unsavedPage.withdraw(this.ask);
         }
@@ -102,27 +100,6 @@ export class UnsavedAnswersService implements OnDestroy {
     });
 }
 
-function findPage(route: string): StoredPage | undefined {
-  const { configVersion } = StaticConfig.config;
-  return configVersion?.configRaw?.pages.find(({ object }) => object.route === route);
-}
-
 function isSameDocument(one: StoredDocument, other: DocumentRecord = {}): boolean {
   return one.xxx_id === other['xxx_id'] && one.xxx_table === other['xxx_table'];
-}
-
-/**
- * Whether forms of the page become documents, of one table if there is one given. Nobody minds to lose what
- * he has looked for.
- */
-function storesDocuments(piece: unknown, table?: string): boolean {
-  if (typeof piece !== 'object' || piece === null) {
-    return false;
-  }
-  const { class: kind, object } = piece as Partial<StoredPage>;
-  const isStorage = kind === 'SubmitForm' && object?.['type'] === 'storeDB';
-  const isWanted = table === undefined || object?.['database'] === table;
-  return (
-    (isStorage && isWanted) || Object.values(piece).some((part) => storesDocuments(part, table))
-  );
 }
