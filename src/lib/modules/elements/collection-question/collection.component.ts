@@ -39,10 +39,10 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
     if (!(question instanceof Collection)) {
       throw new Error('question has to be a collection');
     }
+    questionForm.markAsDirty();
     this.questionControlService.addCollectionElement(question, questionForm);
     const row = questionForm.at(-1);
     this.formAnswers.follow(question.elements, row);
-    questionForm.markAsDirty();
     // The button stands above all rows, and the new one may be far below.
     setTimeout(() =>
       this.host.querySelector('.entry:last-of-type')?.scrollIntoView({ block: 'nearest' }),
@@ -50,8 +50,8 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
   }
 
   collectionRemove(index: number): void {
-    this.questionForm.removeAt(index);
     this.questionForm.markAsDirty();
+    this.questionForm.removeAt(index);
     setTimeout(() => this.focusNear(index));
   }
 

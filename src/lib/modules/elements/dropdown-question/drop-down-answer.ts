@@ -205,8 +205,8 @@ export class DropDownAnswer implements Answer {
 
   /** Marks the form as changed but not the question, which would show errors before the user was there. */
   private store(value: unknown): void {
-    this.questionForm.setValue(value, { emitModelToViewChange: false });
     this.questionForm.parent?.markAsDirty();
+    this.questionForm.setValue(value, { emitModelToViewChange: false });
   }
 
   /** The drop-down whose choice this one depends on, if it is there already. */

@@ -348,6 +348,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     const { fieldKey, value } = event.data;
     const control = this.form.get(fieldKey);
     if (control) {
+      // Not the question, which would show its errors before the user has been there.
+      this.form.markAsDirty({ onlySelf: true });
       const questions = this.questionControlService.getQuestionsFromElements(
         this.elementDefinition.elements,
       );
@@ -357,8 +359,6 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       } else {
         control.setValue(question ? toAnswer(question, value) : value);
       }
-      // Not the question, which would show its errors before the user has been there.
-      this.form.markAsDirty({ onlySelf: true });
     } else {
       console.log('no form key', fieldKey, 'in form', this.elementDefinition.id);
       console.log('available keys', JSON.stringify(Object.keys(this.form.controls)));

@@ -14,6 +14,7 @@ import { storedPage, storedPiece } from '#lib/config-management/tree/testing/tes
 import type { ConfigVersion } from '#lib/documents/config-document';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { loadAllKinds, TestPage } from '#lib/elements/framework/testing/test-page';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
@@ -63,22 +64,8 @@ it.each<{ name: string; formType?: 'new' | 'edit'; save: Save; isAsked: boolean 
   const elements = Object.keys(typed).map((key) =>
     storedPiece('LabelAndTextQuestion', `${key}-id`, { key }),
   );
-  const submission = storedPiece('SubmitForm', 'save', { type: 'storeDB', database: 'visit' });
-  StaticConfig.config.configVersion = {
-    configRaw: { pages: [storedPage('visit', { elements: [submission] })] },
-  } as unknown as ConfigVersion;
-  const ask = vi.spyOn(TestBed.inject(OverlayService), 'open');
-  ask.mockReturnValue({ closed: EMPTY } as never);
   const visit = await create('visit', { remark: 'soon', code: 5 });
-  const baseDocument = formType === 'edit' ? visit : {};
-  const entryData: EntryData = { formData: { formType, baseDocument } };
-  const page = new TestPage();
-  page.show('Form', { elements }, { pageData: { currentRoute: 'visit', entryData, flowData: {} } });
-
-  await vi.waitFor(() => {
-    page.check();
-    expect(page.find<HTMLInputElement>('#remark').disabled).toBe(false);
-  });
+  const page = await open(elements, { formType, baseDocument: formType === 'edit' ? visit : {} });
   for (const [key, value] of Object.entries(typed)) {
     const field = page.find<HTMLInputElement>(`#${key}`);
     field.value = value;
@@ -86,8 +73,77 @@ it.each<{ name: string; formType?: 'new' | 'edit'; save: Save; isAsked: boolean 
   }
   page.check();
   await firstValueFrom(save(TestBed.inject(UpdateStoreService), visit) as never);
+  expect(isAskedOnLeaving()).toBe(isAsked);
+});
+
+it.each<{ change: string; make: (page: TestPage) => void }>([
+  { change: 'a removed row', make: (page) => page.find('.remove').click() },
+  { change: 'a new row', make: (page) => page.find('app-collection-cmp > button').click() },
+  {
+    change: 'a choice that another form has stored',
+    make: () => {
+      const document = { xxx_id: 7, xxx_table: 'customer' };
+      const data = { formId: 'customers', formData: {}, document };
+      TestBed.inject(TransferService).sendDynamicEvent({ type: 'SubmitForm', data } as never);
+    },
+  },
+  {
+    change: 'a value that an action has given',
+    make: () => {
+      const data = { formId: 'Form-1', fieldKey: 'remark', value: 'scanned' };
+      TestBed.inject(TransferService).sendDynamicEvent({ type: 'ForceFormFieldValue', data });
+    },
+  },
+])('the user is asked for $change alone', async ({ make }) => {
+  const elements = [
+    storedPiece('LabelAndTextQuestion', 'remark-id', { key: 'remark' }),
+    storedPiece('Collection', 'rows-id', {
+      key: 'rows',
+      elements: [storedPiece('TextboxQuestion', 'name-id', { key: 'name' })],
+      addButton: true,
+      removeButton: true,
+    }),
+    storedPiece('DropdownQuestion', 'customer-id', {
+      key: 'customer',
+      reloadFormId: 'customers',
+      reloadFormIdSetDocId: true,
+      databaseOptions: storedPiece('DDDatabaseConfig', 'source', {
+        database: 'customer',
+        labelField: 'name',
+        valueFieldType: 'LocalKey',
+      }),
+    }),
+  ];
+  const baseDocument = { xxx_id: 1, xxx_table: 'visit', rows: [{ name: 'Roof' }] };
+  const page = await open(elements, { formType: 'edit', baseDocument });
+  // The form listens to actions a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  expect(isAskedOnLeaving()).toBe(false);
+  make(page);
+  expect(isAskedOnLeaving()).toBe(true);
+});
+
+/** Opens a form on a page that stores visits. */
+async function open(elements: object[], formData: EntryData['formData']): Promise<TestPage> {
+  const submission = storedPiece('SubmitForm', 'save', { type: 'storeDB', database: 'visit' });
+  StaticConfig.config.configVersion = {
+    configRaw: { pages: [storedPage('visit', { elements: [submission] })] },
+  } as unknown as ConfigVersion;
+  const pageData = { currentRoute: 'visit', entryData: { formData }, flowData: {} };
+  const page = new TestPage();
+  page.show('Form', { elements }, { pageData });
+  await vi.waitFor(() => {
+    page.check();
+    expect(page.find<HTMLInputElement>('#remark').disabled).toBe(false);
+  });
+  return page;
+}
+
+function isAskedOnLeaving(): boolean {
+  const ask = vi.spyOn(TestBed.inject(OverlayService), 'open').mockClear();
+  ask.mockReturnValue({ closed: EMPTY } as never);
   TestBed.inject(UnsavedPageService)
     .leave(() => EMPTY)
     .subscribe();
-  expect(ask).toHaveBeenCalledTimes(Number(isAsked));
-});
+  return ask.mock.calls.length > 0;
+}
