@@ -77,6 +77,20 @@ for (const build of ['web', 'phone'] as const) {
     await expect(page.getByText('A from home')).toBeVisible();
   });
 
+  test(`a double tap leads no further than one page, ${build}`, async ({ page }) => {
+    await open(page, build, [
+      pageOf('home', [link('Next', 'A')]),
+      pageOf('A', [link('Next', 'home')]),
+    ]);
+    const { x, y } = (await page.getByText('Next').boundingBox())!;
+    await page.touchscreen.tap(x + 5, y + 5);
+    await expect(page).toHaveURL(/A$/);
+    await page.touchscreen.tap(x + 5, y + 5);
+    // Long enough for another page.
+    await page.waitForTimeout(300);
+    await expect(page).toHaveURL(/A$/);
+  });
+
   test(`opens a computed launch page, whose expressions know the ${build}`, async ({ page }) => {
     const evalText = '__device__ + typeof transferService.readFlowData + [1,2].map(x => x*2)';
     await open(page, build, [pageOf('home', [piece('Label', { evalText })])], {

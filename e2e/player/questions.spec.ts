@@ -138,4 +138,37 @@ for (const build of ['web', 'phone'] as const) {
     await save(page);
     await expect(page.getByRole('listitem')).toContainText(stored);
   });
+
+  test.describe('by touch', () => {
+    test.use({ hasTouch: true });
+
+    test(`a double tap adds one row and takes one, ${build}`, async ({ page }) => {
+      project = await serveProject(pages, settings);
+      await page.goto(project[build]);
+      await page.getByRole('listitem').click();
+      const rows = page.getByLabel('Part');
+      for (const name of ['Filter', 'Valve', 'Filter']) {
+        await page.getByRole('button', { name: 'Add' }).click();
+        await rows.last().selectOption(name);
+      }
+      const tapTwice = async (name: string) => {
+        const button = page.getByRole('button', { name }).first();
+        await button.scrollIntoViewIfNeeded();
+        const { x, y } = (await button.boundingBox())!;
+        await page.touchscreen.tap(x + 5, y + 5);
+        await page.waitForTimeout(100);
+        await page.touchscreen.tap(x + 5, y + 5);
+      };
+      await tapTwice('Remove');
+      await save(page);
+      await expect(page.getByRole('listitem')).toContainText(
+        '[{"part":"Valve"},{"part":"Filter"}]',
+      );
+
+      await page.getByRole('listitem').click();
+      await expect(rows).toHaveCount(2);
+      await tapTwice('Add');
+      await expect(rows).toHaveCount(3);
+    });
+  });
 }

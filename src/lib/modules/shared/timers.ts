@@ -12,6 +12,8 @@ export const TIMERS = {
   beforeDynamicData: 100,
   /** A press that lasts this long is no tap any more. */
   longPress: 500,
+  /** Between the two presses of a double tap. */
+  doubleTap: 400,
   /** How long the scanner shows what it has read. */
   scannedCode: 500,
   longestVideo: 30_000,

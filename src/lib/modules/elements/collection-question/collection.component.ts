@@ -11,6 +11,7 @@ import { FormAnswersService } from '#lib/elements/question/form-answers.service'
 import { QuestionAbstract } from '#lib/elements/question/question-abstract';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
+import { doubleTap } from '#lib/shared/utils/double-tap';
 import { Collection } from './collection.definition';
 
 /** Shows the rows of a collection, which are those of its control. */
@@ -26,6 +27,7 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
   protected readonly translator = inject(TextTranslatorService);
   protected readonly designer = inject(PageDesigner, { optional: true });
   protected readonly questions = inject(QuestionHostService);
+  protected readonly doubleTap = doubleTap;
   private readonly questionControlService = inject(QuestionControlService);
   private readonly formAnswers = inject(FormAnswersService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
