@@ -4,7 +4,9 @@ import { Subject } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { openPage } from '#lib/dynamic/navigation/page-address';
 import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 
 useActions();
 
@@ -56,6 +58,22 @@ it('leaves the page that opened while its own route was still unknown', async ()
   route.next('form');
   expect(await addressesAfter(1)).toEqual(['main/dynamic-page/list']);
   expect(slow).toMatchObject({ isFinished: true, reports: [{ result: 'success' }] });
+});
+
+it.each([
+  { link: 'to the page on screen', values: { route: 'list' }, left: {} },
+  {
+    link: 'that loads it anew',
+    values: { route: 'list', force: true },
+    left: { entryData: { visit: 7 } },
+  },
+])('a link $link leaves $left to the next page', async ({ values, left }) => {
+  await openPage(TestBed.inject(Router), 'list');
+  const transferService = TestBed.inject(TransferService);
+  transferService.addDataInCompositeKey('entryData.visit', 7);
+  const outcome = execute('Link', values);
+  await vi.waitFor(() => expect(outcome.isFinished).toBe(true));
+  expect(transferService.getPageData()).toEqual(left);
 });
 
 it('loads the page on screen again when it has to', async () => {

@@ -1,10 +1,10 @@
-import { concatMap, defaultIfEmpty, from, map, of } from 'rxjs';
+import { concatMap, defaultIfEmpty, from, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { forgetPage, openPageWhenReady } from '#lib/dynamic/navigation/page-address';
+import { forgetPage, isPageShown, openPageWhenReady } from '#lib/dynamic/navigation/page-address';
 import type { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
@@ -62,6 +62,12 @@ export class Link extends Action {
       concatMap((route) =>
         transitionManager.executePageChange(context, this.actionRef, route).pipe(map(() => route)),
       ),
+      tap((route) => {
+        if (isPageShown(this.router, route)) {
+          // It stays, so what the flows have prepared for it would reach another page.
+          this.getService('transferService').getPageData();
+        }
+      }),
     );
     return openPageWhenReady(this.router, routes);
   }
@@ -75,7 +81,9 @@ export class Link extends Action {
       const { evalRoute } = this;
       return this.getService('evalService')
         .getValue<string | null | undefined>(evalRoute, context)
-        .pipe(map((route) => route || evalRoute));
+        .pipe(
+          map((route) => route || evalRoute),
+        );
     }
     throw new Error('You must define a route, evalRoute');
   }

@@ -171,6 +171,8 @@ it('follows the page on screen, and logs what fails', async () => {
   backButton.navigateBack();
   expect(console.error).toHaveBeenCalledWith('error during back nav', failure);
   expect(router.url).toBe('/main/dynamic-page/B');
+  // Lest the next page show what the one before held.
+  expect(TestBed.inject(TransferService).getDataPreserve()).toEqual({});
 
   StaticConfig.currentPage.next({ backButtonBehavior: 'guess' } as never);
   await visit('A', 'B');

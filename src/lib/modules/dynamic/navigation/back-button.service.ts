@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { ViewContainerRef } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
-import { concatMap, filter, map, of, take } from 'rxjs';
+import { concatMap, filter, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { tellFailure } from '#lib/actions/framework/tell-failure';
@@ -221,7 +221,9 @@ export class BackButtonService {
     }
     this.preparePageData(pageData);
     const context = { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
-    const pageChange = this.transitionManagerService.executePageChange(context, '', page);
+    const pageChange = this.transitionManagerService
+      .executePageChange(context, '', page)
+      .pipe(tap({ error: () => this.preparePageData({}) }));
     return openPageWhenReady(this.router, pageChange.pipe(map(() => page)), pageData);
   }
 

@@ -188,8 +188,12 @@ it('says that a page does not exist and keeps the one shown', () => {
       name === 'DisplayToast' ? { execute: toast } : Object.assign(new PageBasic(), object),
     );
   const { show, shown } = openProject();
-  show('home', 'nowhere');
+  const transferService = TestBed.inject(TransferService);
+  show('home');
+  transferService.addDataInCompositeKey('entryData.visit', 7);
+  show('nowhere');
   expect(shown()).toBe('home');
+  expect(transferService.getDataPreserve()).toEqual({});
   const text = "La page demandée (nowhere) n'existe pas";
   expect(createClass).toHaveBeenLastCalledWith('DisplayToast', { text });
   expect(toast).toHaveBeenCalledOnce();

@@ -211,6 +211,8 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     const text = getPageNotice('missing', this.currentRoute, this.translateService);
     const routes = StaticConfig.pagesRow.map(({ object }) => object.route);
     console.error(`page ${this.currentRoute} does not exist in pages`, routes);
+    // What was prepared for it is not for the next page.
+    this.transferService.getPageData();
     if (!this.page) {
       // Nothing else is on the screen once the toast is gone.
       this.brokenRoute = this.currentRoute;
