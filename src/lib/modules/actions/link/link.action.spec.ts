@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { Subject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
@@ -58,6 +58,14 @@ it('leaves the page that opened while its own route was still unknown', async ()
   route.next('form');
   expect(await addressesAfter(1)).toEqual(['main/dynamic-page/list']);
   expect(slow).toMatchObject({ isFinished: true, reports: [{ result: 'success' }] });
+});
+
+it('opens the page that its route names at the moment of the press', async () => {
+  const route = new BehaviorSubject('list');
+  const outcome = execute('Link', { evalRoute: 'mediaData' }, { mediaData: route });
+  await vi.waitFor(() => expect(outcome.isFinished).toBe(true));
+  route.next('form');
+  expect(await addressesAfter(1)).toEqual(['main/dynamic-page/list']);
 });
 
 it.each([

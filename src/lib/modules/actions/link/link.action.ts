@@ -8,6 +8,7 @@ import { forgetPage, isPageShown, openPageWhenReady } from '#lib/dynamic/navigat
 import type { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { currentValue } from '#lib/shared/utils/current-value';
 
 type Router = Parameters<typeof forgetPage>[0];
 
@@ -82,6 +83,7 @@ export class Link extends Action {
       return this.getService('evalService')
         .getValue<string | null | undefined>(evalRoute, context)
         .pipe(
+          currentValue(),
           map((route) => route || evalRoute),
         );
     }

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { EMPTY, firstValueFrom, of, throwError } from 'rxjs';
+import { BehaviorSubject, firstValueFrom, of, throwError } from 'rxjs';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
@@ -237,19 +237,26 @@ it('fails on a write variable of an unknown type', async () => {
   await expect(changePage()).rejects.toThrow('guess');
 });
 
-it('repeats the later steps for each value of a stream', async () => {
-  configure({
-    ...leaving,
-    type: 'write',
-    writeVariables: [{ type: 'evalElement', value: 'x', key: 'a' }],
-  });
-  const changes: boolean[] = [];
+it('takes the present value of what an expression follows, once', async () => {
+  configure(
+    { ...leaving, type: 'write', writeVariables: [{ type: 'evalElement', value: 'x', key: 'a' }] },
+    {
+      ...opening,
+      type: 'read',
+      readVariables: [{ type: 'storedVariable', value: 'a.b', key: 'c' }],
+    },
+  );
+  const followed = new BehaviorSubject<unknown>(1);
   const getValue = vi.spyOn(evalService, 'getValue');
-  getValue.mockReturnValueOnce(of(1, 2)).mockReturnValueOnce(EMPTY);
+  getValue.mockReturnValue(followed);
+  const changes: boolean[] = [];
   const change = transitions.executePageChange({ currentRoute: 'form' }, '', 'list');
   change.subscribe((value) => changes.push(value));
-  expect(changes).toEqual([true, true]);
-  change.subscribe((value) => changes.push(value));
-  expect(changes).toHaveLength(2);
+  followed.next(2);
+  await vi.waitFor(() => expect(changes).toEqual([true]));
+  followed.next(3);
+  expect(changes).toEqual([true]);
   expect(transfer.readFlowData('visit', 'a')).toBe(2);
+  expect(transfer.getPageData()).toEqual({ entryData: { c: 2 } });
+  expect(followed.observed).toBe(false);
 });

@@ -13,6 +13,7 @@ import type {
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
+import { currentValue } from '#lib/shared/utils/current-value';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 declare module '#lib/shared/named-services/named-services' {
@@ -142,7 +143,7 @@ export class TransitionManagerService {
       case 'contextElement':
         return of(context[variable.value as keyof Context]);
       case 'evalElement':
-        return this.evalService.getValue(variable.value as string, context);
+        return this.evaluate(variable.value as string, context);
       case 'databaseElement':
         return this.getDatabaseElement(variable, context);
       case 'currentRoute':
@@ -157,7 +158,7 @@ export class TransitionManagerService {
     const [variableName, ...path] = name.split('.');
     const variable = this.transferService.readFlowData(flowName, variableName);
     if (path.length > 0) {
-      return this.evalService.getValue(`variable.${path.join('.')}`, { variable });
+      return this.evaluate(`variable.${path.join('.')}`, { variable });
     }
     return variable ? of(variable) : null;
   }
@@ -227,7 +228,7 @@ export class TransitionManagerService {
       if (!expression) {
         console.error('databaseElement.dataBase as to be defined');
       }
-      return this.evalService.getValue(expression ?? '', context);
+      return this.evaluate(expression ?? '', context);
     };
     return evaluate(databaseElement?.evalDatabase).pipe(
       concatMap((table) =>
@@ -236,6 +237,11 @@ export class TransitionManagerService {
         ),
       ),
     );
+  }
+
+  /** What an expression follows goes on changing, but the page changes once. */
+  private evaluate(expression: string, bindings: object): Observable<unknown> {
+    return this.evalService.getValue(expression, bindings).pipe(currentValue());
   }
 
   private getDocument(table: string, id: unknown, withRelations: boolean): Observable<unknown> {
@@ -254,7 +260,7 @@ export class TransitionManagerService {
   }
 }
 
-/** Takes the steps one after another. A step that gives several values repeats those after it. */
+/** Takes the steps one after another. */
 function inSequence(steps: (() => Observable<unknown>)[]): Observable<unknown> {
   return steps.reduce<Observable<unknown>>(
     (previousSteps, step) => previousSteps.pipe(concatMap(step)),

@@ -172,6 +172,18 @@ it('forgets a login test whose page was left before the answer', () => {
   expect(opened()).toEqual([]);
 });
 
+it('keeps the page while its login test passes for one user after another', () => {
+  const user = new BehaviorSubject('ada');
+  const { component, show, opened } = openProject({ values: { test: user } });
+  show('private');
+  const { page } = component;
+  user.next('bob');
+  expect(component.page).toBe(page);
+  expect(opened()).toEqual([]);
+  user.next('');
+  expect(opened()).toEqual(['login']);
+});
+
 it('keeps the page for the two routes that mean nothing, then loads it again', () => {
   const { show, shown, saveInNavigationHistory } = openProject();
   show('home', 'tmp', 'force_reload');

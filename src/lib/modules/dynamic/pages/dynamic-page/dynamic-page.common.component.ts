@@ -1,7 +1,15 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { type Observable, Subscription, catchError, filter, of, switchMap } from 'rxjs';
+import {
+  type Observable,
+  Subscription,
+  catchError,
+  distinctUntilChanged,
+  filter,
+  of,
+  switchMap,
+} from 'rxjs';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -96,9 +104,10 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     if (!storedPage) {
       this.reportMissingPage();
     } else if (this.isProtected(storedPage)) {
-      this.loginTest = this.isSignedIn().subscribe((signedIn) =>
-        this.loadPageOrLogin(storedPage, signedIn),
-      );
+      // Another user leaves the page as it is, and what was typed there, while the test passes.
+      this.loginTest = this.isSignedIn()
+        .pipe(distinctUntilChanged((before, now) => Boolean(before) === Boolean(now)))
+        .subscribe((signedIn) => this.loadPageOrLogin(storedPage, signedIn));
     } else {
       this.loadPage(storedPage);
     }
