@@ -172,3 +172,34 @@ for (const build of ['web', 'phone'] as const) {
     });
   });
 }
+
+test('half a date is no answer, and the stored one stays', async ({ page }) => {
+  project = await serveProject(pages, settings);
+  await page.goto(project.web);
+  await page.getByRole('listitem').click();
+  const day = page.getByLabel('Day');
+  const hour = page.getByLabel('Hour');
+  await day.focus();
+  await page.keyboard.type('0631');
+  await save(page);
+  await expect(day).toHaveAccessibleDescription("This date is incomplete or doesn't exist");
+  await expect(day).toBeFocused();
+  await page.keyboard.type('0630');
+  await expect(day).toHaveAccessibleDescription('');
+
+  await hour.focus();
+  await page.keyboard.press('Backspace');
+  await day.focus();
+  await expect(hour).toHaveAccessibleDescription('This time is incomplete');
+  await hour.focus();
+  await page.keyboard.type('0810PM');
+  await save(page);
+  await expect(page.getByRole('listitem')).toContainText('["30/06/2024","20:10"');
+
+  await page.getByRole('listitem').click();
+  await day.focus();
+  await page.keyboard.press('Backspace');
+  await page.goBack();
+  await page.getByRole('button', { name: 'Leave' }).click();
+  await expect(page.getByRole('listitem')).toContainText('["30/06/2024","20:10"');
+});

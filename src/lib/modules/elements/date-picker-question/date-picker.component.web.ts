@@ -14,7 +14,6 @@ const EARLIEST = new Date(1938, 0, 1);
   template: `
     <app-labelled-question [questionForm]="questionForm" [question]="question">
       <input
-        #field
         type="date"
         class="form-control"
         [questionForm]="questionForm"
@@ -24,7 +23,7 @@ const EARLIEST = new Date(1938, 0, 1);
         [min]="minDate"
         [max]="maxDate"
         [attr.automationText]="'at' + question.key"
-        (input)="takeDate(field.value)"
+        (picked)="takeDate($event)"
       />
     </app-labelled-question>
   `,

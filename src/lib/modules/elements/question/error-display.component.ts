@@ -15,6 +15,8 @@ const MESSAGES: Record<string, string | undefined> = {
   minlength_Collection: 'validation_minlength_collection_error_message',
   maxlength_Collection: 'validation_maxlength_collection_error_message',
   required: 'validation_required_error_message',
+  incomplete_DatePickerQuestion: 'validation_incomplete_date_error_message',
+  incomplete_TimePickerQuestion: 'validation_incomplete_time_error_message',
   minlength: 'validation_minlength_error_message',
   maxlength: 'validation_maxlength_error_message',
   pattern: 'validation_pattern_textbox_error_message',
@@ -57,7 +59,10 @@ export class ErrorDisplayComponent implements DoCheck {
   }
 
   updateErrorMessages(): void {
-    this.errorMessages = Object.entries(this.errors ?? {}).map(([errorName, params]) => ({
+    const { incomplete, ...others } = this.errors ?? {};
+    // Who has begun an answer need not read that one is required.
+    const errors = incomplete ? { incomplete } : others;
+    this.errorMessages = Object.entries(errors).map(([errorName, params]) => ({
       message: this.getErrorMessage(errorName, this.element),
       params,
     }));

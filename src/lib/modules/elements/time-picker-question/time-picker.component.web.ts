@@ -12,7 +12,6 @@ import { TimePickerCommonComponent } from './time-picker.component.common';
     <app-labelled-question [questionForm]="questionForm" [question]="question">
       <span class="input-group">
         <input
-          #field
           type="time"
           class="form-control"
           [questionForm]="questionForm"
@@ -20,7 +19,7 @@ import { TimePickerCommonComponent } from './time-picker.component.common';
           [pickedValue]="fieldTime"
           [id]="question.key"
           [disabled]="questionForm.disabled"
-          (input)="takeTime(field.value)"
+          (picked)="takeTime($event)"
           (blur)="touchWhenLeft(questionForm)"
         />
       </span>
