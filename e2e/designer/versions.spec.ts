@@ -164,3 +164,40 @@ test('a branch goes back to an older version, and edits that wait lie on top', a
   await choosePage(page, 'home');
   await expect(simulator(page).getByText("Today's round")).toBeVisible();
 });
+
+test('phones follow a tag that was edited, until a version is chosen for it', async ({
+  page,
+  browser,
+}) => {
+  await launch(page, project);
+  await tab(page, 'Versions de config');
+  await page.getByRole('button', { name: 'Modifier DEV' }).click();
+  await page.getByLabel('display Name').fill('Trial');
+  await page.getByRole('button', { name: 'Enregistrer', exact: true }).click();
+  await expect(page.getByText('Tag successfully saved')).toBeVisible();
+  await page.getByLabel('Nom de la version à enregistrer').fill('Before');
+  await page.getByRole('button', { name: 'Save the current version' }).click();
+  await expect(page.getByText('Config successfully saved')).toBeVisible();
+  await waitForProject(page);
+  await changeText(page, "Today's round", 'Another round');
+  await push(page, 'For all who follow');
+  const phone = await startPhone(browser, { code: 'maintenance01', tag: 'DEV' });
+  await expect(phone.getByText('Another round')).toBeVisible({ timeout: 30_000 });
+
+  await tab(page, 'Versions de config');
+  const tagOfVersion = page.getByLabel('Tag Before', { exact: true });
+  // Two steps of the keys lead to the tag, and none of them counts.
+  await tagOfVersion.press('ArrowDown');
+  await tagOfVersion.press('ArrowDown');
+  await expect(tagOfVersion).toHaveValue('DEV');
+  await tagOfVersion.press('Tab');
+  await expect(tagOfVersion).toHaveValue('');
+  await phone.reload();
+  await expect(phone.getByText('Another round')).toBeVisible({ timeout: 30_000 });
+  await tagOfVersion.press('ArrowDown');
+  await tagOfVersion.press('ArrowDown');
+  await tagOfVersion.press('Enter');
+  await expect(page.locator('app-tag-cmp tr', { hasText: 'Trial' })).not.toContainText('dev');
+  await phone.reload();
+  await expect(phone.getByText("Today's round")).toBeVisible({ timeout: 30_000 });
+});

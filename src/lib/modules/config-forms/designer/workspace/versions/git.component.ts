@@ -6,6 +6,7 @@ import { EMPTY, Subject, catchError, filter, finalize, merge, switchMap } from '
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { addressOfCommit } from '#lib/config-forms/designer/workspace/cloud-console';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
+import { ChosenEntryDirective } from '#lib/config-forms/designer/fields/chosen-entry.directive';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
@@ -20,7 +21,7 @@ import { projectLoads } from './project-loads';
 /** Manages the branches of the loaded project, and shows what was pushed to the current one. */
 @Component({
   selector: 'app-git-cmp',
-  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, FormsModule],
+  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, ChosenEntryDirective, FormsModule],
   templateUrl: './git.component.html',
   host: { class: 'card' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -59,10 +60,7 @@ export class GitComponent {
     this.refreshes.next();
   }
 
-  protected changeBranch(picker: HTMLSelectElement): void {
-    const branch = picker.value;
-    // Until the designer has agreed, the current one stays.
-    picker.value = StaticOnlineConfig.currentGitBranch ?? '';
+  protected changeBranch(branch: string): void {
     this.unsavedChanges.drop().subscribe(() => {
       this.localStorage.saveCurrentGitBranch(this.code, branch);
       StaticOnlineConfig.currentGitBranch = branch;

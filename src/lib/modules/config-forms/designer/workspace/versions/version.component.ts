@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { catchError, concatMap, filter, finalize, map, of, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { ChosenEntryDirective } from '#lib/config-forms/designer/fields/chosen-entry.directive';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
@@ -22,7 +23,7 @@ const NO_GIT_TAG = 'Error : Cannot create this Tag Git';
 /** Saves the configuration as a version to go back to, and goes back to earlier ones. */
 @Component({
   selector: 'app-version-cmp',
-  imports: [FormsModule],
+  imports: [ChosenEntryDirective, FormsModule],
   templateUrl: './version.component.html',
   host: { class: 'side-by-side flip' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -33,7 +34,7 @@ export class VersionComponent {
 
   protected readonly state = StaticOnlineConfig;
   protected isLoading = false;
-  protected chosenVersion = '';
+  protected appliedVersion = '';
   protected newName = '';
   protected newDescription = '';
 
@@ -81,6 +82,7 @@ export class VersionComponent {
       )
       .subscribe({
         next: ({ changedBranch, count }) => {
+          this.appliedVersion = id;
           if (id) {
             const rest = count > 0 ? `, sous vos ${count} commit(s) en attente` : '';
             this.notices.show(`La branche ${changedBranch} est revenue à « ${name} »${rest}`);
