@@ -13,6 +13,7 @@ import {
 } from '#lib/config-management/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { OnlineConfigManagerService } from './online-config-manager.service';
+import { OnlineConfigService } from './online-config.service';
 import { SERVER, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 
@@ -178,21 +179,43 @@ describe('in live mode', () => {
   const request = async (address: string) =>
     vi.waitFor(() => designer.http.expectOne(address, address));
 
-  it('phones get each edit in turn, and everything after a failure', async () => {
+  const follow = async () => {
     StaticOnlineConfig.live = true;
-    StaticOnlineConfig.partSendSinceLastComplet = 1;
+    void TestBed.inject(OnlineConfigService).savingLiveFull();
+    (await request(`${url}/full`)).flush({});
+  };
+
+  it('phones get each edit in turn, and everything after a failure', async () => {
+    await follow();
     manager.saveConfigRaw(newPage);
     manager.addPage('newer', 'PageBasic');
     const first = await request(url);
     designer.http.expectNone(`${url}/full`);
     first.flush({}, { status: 500, statusText: 'broken' });
     const whole = await request(`${url}/full`);
-    expect(whole.request.body.pages).toHaveLength(4);
+    expect(whole.request.body.pages).toHaveLength(3);
     whole.flush({});
     const second = await request(url);
     expect(second.request.body.message).toBe('Add page newer');
     second.flush({});
-    await vi.waitFor(() => expect(designer.notices).toHaveLength(2));
+    await vi.waitFor(() => expect(designer.notices).toHaveLength(3));
     expect(await commits()).toHaveLength(2);
+  });
+
+  it('phones get everything first after a load, and nothing of another project', async () => {
+    await follow();
+    manager.addPage('of one project', 'PageBasic');
+    useConfiguration([storedPage('of the other')]);
+    StaticConfig.config.code = 'other';
+    manager.addPage('new', 'PageBasic');
+    const edit = await request(url);
+    expect(edit.request.body.message).toBe('Add page of one project');
+    edit.flush({});
+    const whole = await request(`${url.replace('1234', 'other')}/full`);
+    expect(whole.request.body.pages).toMatchObject([
+      { object: { route: 'of the other' } },
+      { object: { route: 'new' } },
+    ]);
+    whole.flush({});
   });
 });

@@ -25,6 +25,12 @@ import { SavedVersionReloadService } from './saved-version-reload.service';
 
 const MASTER = 'master';
 
+interface LiveContent {
+  slot: string;
+  version: ConfigVersion | null;
+  configuration: ProjectConfiguration;
+}
+
 /** Saves edits: in this browser, to the branch on the server, and to phones that follow live. */
 @Injectable({ providedIn: 'root' })
 export class OnlineConfigService extends ProjectRequests {
@@ -39,6 +45,8 @@ export class OnlineConfigService extends ProjectRequests {
   private readonly savedVersion = inject(SavedVersionReloadService);
   /** Ends with the live save that was asked for last. */
   private liveSaves = Promise.resolve();
+  /** The version that following phones have got as a whole. */
+  private liveVersion: ConfigVersion | null = null;
 
   /** Says what is wrong with a configuration, by default the edited one, and answers whether all is well. */
   performConistencyTests(configuration = StaticConfig.getWholeConfig()): boolean {
@@ -66,21 +74,26 @@ export class OnlineConfigService extends ProjectRequests {
     }
   }
 
-  /** Sends an edit to the phones that follow, after those before it. Every fiftieth time they get everything. */
+  /**
+   * Sends an edit to the phones that follow, after those before it. They get everything every fiftieth time,
+   * and first after each load, which may have brought another branch.
+   */
   saveLive(commit: PendingCommit): Promise<void> {
+    const edited = this.getLiveContent();
     return this.saveNext(async () => {
       const { partSendSinceLastComplet, sendingPartLimit } = StaticOnlineConfig;
-      if (partSendSinceLastComplet >= sendingPartLimit) {
-        return this.sendAllLive();
+      if (partSendSinceLastComplet >= sendingPartLimit || this.liveVersion !== edited.version) {
+        return this.sendAllLive(edited);
       }
       StaticOnlineConfig.partSendSinceLastComplet++;
       // What did not arrive as a part arrives with the whole.
-      return this.sendLive('', commit).catch(() => this.sendAllLive());
+      return this.sendLive(edited.slot, commit).catch(() => this.sendAllLive(edited));
     });
   }
 
   savingLiveFull(): Promise<void> {
-    return this.saveNext(() => this.sendAllLive());
+    const edited = this.getLiveContent();
+    return this.saveNext(() => this.sendAllLive(edited));
   }
 
   /** Pushes the chosen commits to the current branch, in the order in which they were made. */
@@ -183,14 +196,23 @@ export class OnlineConfigService extends ProjectRequests {
     return this.liveSaves;
   }
 
-  private sendAllLive(): Promise<unknown> {
-    StaticOnlineConfig.partSendSinceLastComplet = 1;
-    return this.sendLive('/full', StaticConfig.getWholeConfig());
+  /** Another project may be open when its turn comes. */
+  private getLiveContent(): LiveContent {
+    return {
+      slot: path`/config/${this.code}/save-config-live/${StaticOnlineConfig.liveCode}`,
+      version: StaticConfig.config.configVersion,
+      configuration: StaticConfig.getWholeConfig(),
+    };
   }
 
-  private sendLive(kind: '' | '/full', content: object): Promise<unknown> {
-    const slot = path`/config/${this.code}/save-config-live/${StaticOnlineConfig.liveCode}`;
-    return firstValueFrom(this.http.post(this.newer(slot + kind), content));
+  private sendAllLive({ slot, version, configuration }: LiveContent): Promise<unknown> {
+    StaticOnlineConfig.partSendSinceLastComplet = 1;
+    this.liveVersion = version;
+    return this.sendLive(`${slot}/full`, configuration);
+  }
+
+  private sendLive(address: string, content: object): Promise<unknown> {
+    return firstValueFrom(this.http.post(this.newer(address), content));
   }
 }
 
