@@ -6,14 +6,17 @@ import {
   inject,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { auditTime } from 'rxjs';
+import { auditTime, map } from 'rxjs';
+import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { ClosingQuestion } from '#lib/shared/utils/closing-question';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
+import { DialogSignInComponent } from './dialogs/dialog-sign-in.component';
 import { UnsavedChangesService } from './form/unsaved-changes.service';
 import { SimulatorComponent } from './simulator/simulator.component';
 import { OnlineConfigFormComponent } from './workspace/online-config-form.component';
@@ -51,6 +54,15 @@ export class DesignerComponent {
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
     inject(SavedVersionReloadService).mayReload = () => this.unsavedChanges.drop();
+    const overlays = inject(OverlayService);
+    inject(ConnectionService).askToSignIn = (userName) =>
+      overlays
+        .open<string, boolean>(DialogSignInComponent, {
+          data: userName,
+          label: 'Connexion',
+          width: '348px',
+        })
+        .closed.pipe(map(Boolean));
     const closingQuestion = new ClosingQuestion();
     inject(NgZone)
       .onStable.pipe(auditTime(LOOK_AFTER), takeUntilDestroyed())

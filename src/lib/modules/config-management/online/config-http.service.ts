@@ -58,7 +58,7 @@ export class ConfigHttpService {
         // A browser hides the answer of a server that refuses the request before it says who may ask.
         const isRefused = failure.status === 0 || failure.status === 401;
         return isRefused
-          ? this.connection.reloadUserFromSession().pipe(switchMap(() => attempt))
+          ? this.connection.renewSession().pipe(switchMap(() => attempt))
           : throwError(() => failure);
       }),
     );

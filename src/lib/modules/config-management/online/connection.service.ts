@@ -1,10 +1,11 @@
 import { HttpClient } from '@angular/common/http';
 import type { HttpErrorResponse, HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { map, Subject } from 'rxjs';
+import { catchError, finalize, map, of, share, Subject, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import { CognitoAuthError } from '#lib/authentication/cognito-auth-error';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { DesignerAwsService } from './designer-aws.service';
 import { NoticesService } from './notices.service';
@@ -26,7 +27,11 @@ export class ConnectionService {
   /** What went wrong last. */
   error = '';
   user: Record<string, unknown> | null = null;
+  /** Emits whether the designer has signed in again. His screen says how. */
+  askToSignIn: (userName: string) => Observable<boolean> = () => of(false);
 
+  /** One question for all requests that wait. */
+  private signingIn?: Observable<unknown>;
   private readonly http = inject(HttpClient);
   private readonly signIn = inject(DesignerAwsService);
   private readonly notices = inject(NoticesService);
@@ -68,6 +73,42 @@ export class ConnectionService {
     this.signIn.resetPassword(oldPassword, newPassword, (failure) =>
       this.reportNewPassword(failure),
     );
+  }
+
+  /**
+   * Emits once there is a new token. When the session has ended, the designer signs in again, and nothing that
+   * he works on moves.
+   */
+  renewSession(): Observable<unknown> {
+    // A refusal makes the browser forget him.
+    const userName = this.signIn.getKeptUsername() ?? '';
+    return this.reloadUserFromSession().pipe(
+      catchError((failure: Error) => {
+        if (!this.isConnected || !isRefusal(failure)) {
+          return throwError(() => failure);
+        }
+        this.signingIn ??= this.askToSignIn(userName).pipe(
+          map((isSignedIn) => {
+            if (!isSignedIn) {
+              throw failure;
+            }
+          }),
+          finalize(() => (this.signingIn = undefined)),
+          share(),
+        );
+        return this.signingIn;
+      }),
+    );
+  }
+
+  /** Calls back with what went wrong, or with an empty text. */
+  signInAgain(userName: string, password: string, callback: (error: string) => void): void {
+    this.signIn.authenticateUserPool(userName, password, (failure, session) => {
+      if (session) {
+        this.takeToken(session.getIdToken().getJwtToken());
+      }
+      callback(session ? '' : (failure?.message ?? 'Erreur'));
+    });
   }
 
   /** Emits once the kept session has given a new token. */
@@ -120,4 +161,9 @@ export class ConnectionService {
       this.notices.show('Mot de passe modifié');
     }
   }
+}
+
+/** The pool does not renew the session, or nobody is kept any more. When it can't be asked, nobody knows. */
+function isRefusal({ message, cause }: Error): boolean {
+  return message.endsWith('no user') || new CognitoAuthError(cause).isRefusal;
 }

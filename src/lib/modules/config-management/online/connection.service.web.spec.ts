@@ -1,7 +1,7 @@
 import { HttpHeaders } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
-import { NEVER, of, throwError } from 'rxjs';
+import { NEVER, Subject, of, throwError } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConnectionService } from './connection.service';
@@ -13,14 +13,16 @@ useTestPlatform();
 
 let designer: Witness;
 let hasSession: boolean;
+let refusal: Error;
 
 const session = { getIdToken: () => ({ getJwtToken: () => 'x.y.z' }) } as CognitoUserSession;
 const signIn: Partial<DesignerAwsService> = {
-  loadUserSession: () => (hasSession ? of(session) : throwError(() => new Error('no user'))),
+  loadUserSession: () => (hasSession ? of(session) : throwError(() => refusal)),
   authenticateUserPool: (_name, password, callback) =>
     password === 'right' ? callback(null, session) : callback(new Error('Wrong password'), null),
   resetPassword: (old, _new, callback) =>
     callback(old === 'right' ? null : new Error('Wrong password'), null),
+  getKeptUsername: () => 'camille',
   signOut: () => void (hasSession = false),
   getAccessHeaders: (token) => new HttpHeaders({ Authorization: token }),
   getInfoApiUserPools: () => of({ name: 'Camille' }),
@@ -29,6 +31,7 @@ const signIn: Partial<DesignerAwsService> = {
 
 beforeEach(() => {
   hasSession = false;
+  refusal = new Error('no user');
   designer = startDesigner({ provide: DesignerAwsService, useValue: signIn });
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
 });
@@ -73,6 +76,47 @@ it.each([
   connection.login('camille', 'right');
   answerProjects();
   expect(connection).toMatchObject({ isConnected: true, error: '' });
+});
+
+it.each<{ session: string; cause?: object; agrees?: boolean; asked: number; seen: string[] }>([
+  {
+    session: 'is refused',
+    cause: { code: 'NotAuthorizedException' },
+    agrees: true,
+    asked: 1,
+    seen: ['new token', 'new token'],
+  },
+  {
+    session: 'is refused, and nobody signs in',
+    cause: { code: 'NotAuthorizedException' },
+    asked: 1,
+    seen: ['refused', 'refused'],
+  },
+  {
+    session: "can't be asked for",
+    cause: { code: 'NetworkError' },
+    asked: 0,
+    seen: ['refused', 'refused'],
+  },
+])('has a designer whose session $session sign in once', ({ cause, agrees, asked, seen }) => {
+  hasSession = true;
+  const connection = TestBed.inject(ConnectionService);
+  answerProjects();
+  hasSession = false;
+  refusal = new Error('refused', { cause });
+  const answers = new Subject<boolean>();
+  connection.askToSignIn = vi.fn(() => answers);
+  const results: string[] = [];
+  for (let request = 0; request < 2; request++) {
+    connection.renewSession().subscribe({
+      next: () => results.push('new token'),
+      error: ({ message }: Error) => results.push(message),
+    });
+  }
+  answers.next(!!agrees);
+  expect(results).toEqual(seen);
+  expect(connection.askToSignIn).toHaveBeenCalledTimes(asked);
+  expect(connection.isConnected).toBe(true);
 });
 
 it('says how a change of the password went', () => {

@@ -19,20 +19,26 @@ import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { PageLinkDirective } from '../page-link.directive';
 import { NewProjectFormComponent } from './new-project-form.component';
+import { SignInFormComponent } from './sign-in-form.component';
 
 const MASTER = 'master';
 
 /** Signs the designer in, and launches the branch of a project that he chooses. */
 @Component({
   selector: 'app-connection-cmp',
-  imports: [FormsModule, ModeSwitchComponent, NewProjectFormComponent, PageLinkDirective],
+  imports: [
+    FormsModule,
+    ModeSwitchComponent,
+    NewProjectFormComponent,
+    PageLinkDirective,
+    SignInFormComponent,
+  ],
   templateUrl: './connection.component.html',
   styleUrl: './connection.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ConnectionComponent implements OnDestroy {
   protected username = '';
-  protected password = '';
   protected selectedProject = '';
   protected branches: string[] = [];
   protected selectedBranch = '';
@@ -66,7 +72,6 @@ export class ConnectionComponent implements OnDestroy {
     );
     this.loads.add(
       this.connection.connectionObs.pipe(filter(Boolean)).subscribe(() => {
-        this.password = '';
         this.continueLaunch();
       }),
     );
@@ -115,6 +120,11 @@ export class ConnectionComponent implements OnDestroy {
       }
       this.reload.launchReload('WebSelectProject', this.selectedProject, this.projectTag);
     });
+  }
+
+  /** The project that is open closes. */
+  protected logout(): void {
+    this.unsavedChanges.drop().subscribe(() => this.connection.logout());
   }
 
   protected displayFormProject(): void {

@@ -7,6 +7,7 @@ import { ConnectionService } from '#lib/config-management/online/connection.serv
 import { SERVER, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { changeNextLoading } from '#lib/config-management/settings/next-loading';
 import {
   registerTestKinds,
@@ -61,6 +62,20 @@ it('goes on with a launch that a sign-out has interrupted', () => {
   connectionObs.next(false);
   connectionObs.next(true);
   expect(designer.reloads).toEqual(['WebAutoRedirection']);
+});
+
+it.each([true, false])('signs out only who has agreed to lose what he typed: %s', (agrees) => {
+  const connection = Object.assign(TestBed.inject(ConnectionService), { isConnected: true });
+  const tests = { scenarios: [], tag: 'typed', coreCommitId: '' };
+  const tab = show(ConnectionComponent);
+  Object.assign(StaticConfig.config.configVersion?.configRaw ?? {}, { tests });
+  designer.agrees = agrees;
+  const logout = vi.spyOn(connection, 'logout').mockReturnValue();
+  [...tab.querySelectorAll('button')]
+    .find(({ textContent }) => textContent.includes('Deconnexion'))
+    ?.click();
+  expect(designer.questions).toMatchObject([{ message: expect.stringContaining('tests') }]);
+  expect(logout).toHaveBeenCalledTimes(Number(agrees));
 });
 
 it('still names the tag once its launch has made the screen anew', async () => {
