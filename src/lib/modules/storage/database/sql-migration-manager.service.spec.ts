@@ -233,4 +233,27 @@ describe('migrations', () => {
     await open(customers, visits, rename);
     expect(await indexes()).toEqual(before);
   });
+
+  it('changes tables whose rows are watched, and watches them again', async () => {
+    await open(customers, visits);
+    const connection = await platform.databases.open('project');
+    await connection.run(`CREATE TABLE xxxExchanges
+      (tableName, localId, webTime DEFAULT 1, changes DEFAULT 0, sent)`);
+    await connection.run(`INSERT INTO xxxExchanges (tableName, localId) VALUES ('visit', 1)`);
+    await open(customers, visits);
+    const customSql = 'ALTER TABLE visit DROP COLUMN remark';
+    const town: Migration = { id: '05', type: 'addColumn', tableName: 'visit' };
+    await open(
+      customers,
+      visits,
+      { id: '04', type: 'customSQL', customSql },
+      { ...town, fields: [field('town')] },
+    );
+    await connection.run(`INSERT INTO visit (town, client) VALUES ('Lyon', 7)`);
+    await connection.run(`UPDATE visit SET town = 'Nice'`);
+    await connection.run(`UPDATE visit SET town = 'Metz'`);
+    const [{ row }] = await select('SELECT row FROM xxxRowsBefore');
+    expect(JSON.parse(String(row))).toMatchObject({ town: 'Lyon', client: 7 });
+    expect(await select('SELECT changes FROM xxxExchanges')).toEqual([{ changes: 2 }]);
+  });
 });

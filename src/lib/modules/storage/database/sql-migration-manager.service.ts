@@ -1,5 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, defer, from, map, of, switchMap, tap, toArray } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  defer,
+  forkJoin,
+  from,
+  map,
+  of,
+  switchMap,
+  tap,
+  toArray,
+} from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -19,6 +30,12 @@ import {
 } from './table-columns';
 import { getIndexes } from './table-indexes';
 import { CREATE_UNFINISHED, findAbandoned, removeAbandoned } from './unfinished-rows';
+import {
+  FIND_KEEPING_TRIGGERS,
+  FIND_UNWATCHED,
+  getRemovalStatements,
+  getWatchingStatements,
+} from './watched-rows';
 
 export { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 
@@ -70,7 +87,7 @@ export class SQLMigrationManagerService {
     return this.createMigrationsTable().pipe(
       switchMap(() => this.getMigrationsToExecute()),
       switchMap((ids) => this.executeMigrations(ids)),
-      switchMap((results) => this.createIndexes().pipe(map(() => results))),
+      switchMap((results) => this.completeTables().pipe(map(() => results))),
       tap({ error: (error) => console.error('Error in updating schema', error.message) }),
     );
   }
@@ -138,11 +155,17 @@ export class SQLMigrationManagerService {
     if (migration.disabled) {
       return of(null);
     }
-    return this.getAppliedIds().pipe(
-      switchMap((appliedIds) => {
+    return forkJoin([
+      this.getAppliedIds(),
+      this.executer.executeSelectQuery(FIND_KEEPING_TRIGGERS),
+    ]).pipe(
+      switchMap(([appliedIds, { documents: triggers = [] }]) => {
         const statements = this.getSQLFromMigration(migration, appliedIds);
         logMigration(id, statements);
-        return this.executer.executeTransaction(recordMigration(id, statements));
+        return this.executer.executeTransaction([
+          ...getRemovalStatements(triggers),
+          ...recordMigration(id, statements),
+        ]);
       }),
     );
   }
@@ -285,19 +308,26 @@ export class SQLMigrationManagerService {
     return StaticConfig.databaseManager.tables[name] ? this.getFreeName(`${name}_backup`) : name;
   }
 
-  /** Makes the missing indexes. Without them reads are slow, but the application works. */
-  private createIndexes(): Observable<unknown> {
-    return this.executer.executeSelectQuery('SELECT name FROM sqlite_master').pipe(
-      switchMap(({ documents = [] }) => {
-        const names = new Set(documents.map(({ name }) => name));
-        const missing = Object.values(StaticConfig.databaseManager.tables)
-          .filter(({ name }) => names.has(name))
-          .flatMap(getIndexes)
-          .filter(({ name }) => !names.has(name));
-        return this.executer.executeTransaction(missing);
-      }),
-      catchError((error) => of(console.error('The tables could not be indexed', error))),
-    );
+  /**
+   * Makes what the tables lack, maybe since a migration has built them anew: their indexes, and the triggers
+   * that watch their rows. Without them the application works.
+   */
+  private completeTables(): Observable<unknown> {
+    return this.executer
+      .executeTransaction([{ sql: 'SELECT name FROM sqlite_master' }, { sql: FIND_UNWATCHED }])
+      .pipe(
+        switchMap(([{ rows }, unwatched]) => {
+          const names = new Set(rows.map(({ name }) => name));
+          const tables = Object.values(StaticConfig.databaseManager.tables).filter(({ name }) =>
+            names.has(name),
+          );
+          return this.executer.executeTransaction([
+            ...tables.flatMap(getIndexes).filter(({ name }) => !names.has(name)),
+            ...tables.flatMap(({ name }) => getWatchingStatements(name, unwatched.rows)),
+          ]);
+        }),
+        catchError((error) => of(console.error('The tables could not be completed', error))),
+      );
   }
 }
 

@@ -3,17 +3,18 @@ import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/d
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { CREATE_UNFINISHED, isFinishedSQL } from '#lib/storage/database/unfinished-rows';
+import { CREATE_ROWS_BEFORE, FIND_UNWATCHED } from '#lib/storage/database/watched-rows';
 import { getBulkInsertStatement, getUpdateStatement } from '#lib/storage/database/write-statements';
 import type { SqlStatement } from '#platform';
 
 // The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
 //   webTime      when that version changed, in milliseconds by the clock of the back end
-//   rowTime      the `xxx_last_update` that the row had with it; none while it has a link that came late,
-//                with the key of a document that had none when this one left
+//   rowTime      the `xxx_last_update` that the row had with it
 //   changes      how often the row has changed since; a trigger counts, whoever writes
 //   isIncomplete whether files that belong to it are still to be fetched
 //   sent         the last version that left, until the back end is seen to hold it
 //   sentChanges  how many of the changes that version has
+// The table `xxxRowsBefore` holds that common version itself, for the rows that have changed since.
 // Times alone would not do: two changes may fall into one second, and clocks are set anew.
 // A project may call a column as one here is called: in a join, each name says its table.
 
@@ -24,6 +25,9 @@ const CREATE_EXCHANGES = `CREATE TABLE IF NOT EXISTS xxxExchanges (
 /** Marks a row as free to be overwritten; the trigger then counts to 0. */
 const CLAIMED = -1;
 
+/** In place of the time of a version that the back end does not hold any more: it has changed since in any case. */
+export const UNKNOWN_VERSION = 0;
+
 /** Where the key of a document of a table stands. */
 export interface KeyColumns {
   uniqKey: string;
@@ -31,17 +35,18 @@ export interface KeyColumns {
   references: { tableName: string; field: string }[];
 }
 
-/** Begins to count the changes of the rows, and forgets those that are gone. */
+/** What a database needs before it is compared. The last statement finds the tables that are not watched. */
+export const PREPARING_STATEMENTS: SqlStatement[] = [
+  { sql: CREATE_EXCHANGES },
+  { sql: CREATE_ROWS_BEFORE },
+  { sql: CREATE_UNFINISHED },
+  { sql: FIND_UNWATCHED },
+];
+
+/** Brings the notes on the rows up to date: some rows are new, others gone or no longer changed. */
 export function getTrackingStatements(table: string): SqlStatement[] {
   const name = sqlName(table);
   return [
-    { sql: CREATE_EXCHANGES },
-    { sql: CREATE_UNFINISHED },
-    {
-      sql: `CREATE TRIGGER IF NOT EXISTS xxx_changes_${name} AFTER UPDATE ON ${name} BEGIN
-        UPDATE xxxExchanges SET changes = changes + 1
-        WHERE tableName = '${name}' AND localId = NEW.xxx_id; END`,
-    },
     {
       sql: `DELETE FROM xxxExchanges
         WHERE tableName = ? AND localId NOT IN (SELECT xxx_id FROM ${name})`,
@@ -49,6 +54,13 @@ export function getTrackingStatements(table: string): SqlStatement[] {
     },
     {
       sql: `INSERT OR IGNORE INTO xxxExchanges (tableName, localId) SELECT ?, xxx_id FROM ${name}`,
+      parameters: [table],
+    },
+    {
+      sql: `DELETE FROM xxxRowsBefore WHERE tableName = ? AND NOT EXISTS (
+        SELECT 1 FROM xxxExchanges
+        WHERE xxxExchanges.tableName = xxxRowsBefore.tableName
+          AND xxxExchanges.localId = xxxRowsBefore.localId AND (changes <> 0 OR sent IS NOT NULL))`,
       parameters: [table],
     },
   ];
@@ -65,13 +77,17 @@ export function getReadStatements(table: string, ids?: readonly number[]): SqlSt
   return [
     { sql: `SELECT * FROM ${sqlName(table)} WHERE ${condition}`, parameters },
     {
-      sql: `SELECT xxxExchanges.*, xxxExchanges.rowTime IS NOT xxx_last_update AS isDatedAnew,
-          xxxExchanges.rowTime IS NULL AS hasLateLink
+      sql: `SELECT xxxExchanges.*, xxxExchanges.rowTime IS NOT xxx_last_update AS isDatedAnew
         FROM xxxExchanges JOIN ${sqlName(table)} ON xxx_id = xxxExchanges.localId
         WHERE xxxExchanges.tableName = ? AND ${condition}`,
       parameters: [table, ...parameters],
     },
   ];
+}
+
+/** Reads the common versions of the rows that have changed since. */
+export function getRowsBeforeStatement(table: string): SqlStatement {
+  return { sql: 'SELECT localId, row FROM xxxRowsBefore WHERE tableName = ?', parameters: [table] };
 }
 
 /** Gives rows a later time, when they have none as late. */
@@ -98,30 +114,71 @@ export function getSendingStatement(
   };
 }
 
-/** Notes that both sides hold what was sent last. Once the back end has shown it, the version is forgotten. */
-export function getReceivedStatement(
-  table: string,
-  localId: number,
-  received: { webTime: number | null; rowTime: number; isShown: boolean },
-): SqlStatement {
-  // A late link may have come between the answer and the moment at which the back end shows the version.
-  const rowTime = received.isShown ? 'IIF(rowTime IS NULL AND webTime IS NOT NULL, NULL, ?)' : '?';
+const END_ATTEMPT = `sent = json_set(sent, '$.attempts[#-1].endedAt', ?)`;
+
+/** Notes when the last attempt to send a version failed. */
+export function getFailedStatement(table: string, localId: number, endedAt: number): SqlStatement {
   return {
-    sql: `UPDATE xxxExchanges
-      SET webTime = ?, rowTime = ${rowTime}, changes = changes - sentChanges, sentChanges = 0${received.isShown ? ', sent = NULL' : ''}
-      WHERE tableName = ? AND localId = ?`,
-    parameters: [received.webTime, received.rowTime, table, localId],
+    sql: `UPDATE xxxExchanges SET ${END_ATTEMPT} WHERE tableName = ? AND localId = ?`,
+    parameters: [endedAt, table, localId],
   };
 }
 
-/** Forgets what was sent last; if others have changed the document since, also which version it was. */
-export function getForgottenStatement(
+/** Which version both sides hold: when it changed there, and as the row says it. */
+export interface CommonVersion {
+  webTime: number | null;
+  rowTime: number;
+}
+
+/** Notes that the back end has answered what was sent last. */
+export function getReceivedStatement(
   table: string,
   localId: number,
-  isReplaced: boolean,
+  { webTime, rowTime, endedAt }: CommonVersion & { endedAt: number },
 ): SqlStatement {
   return {
-    sql: `UPDATE xxxExchanges SET sent = NULL, sentChanges = 0${isReplaced ? ', webTime = 0' : ''}
+    sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = changes - sentChanges, sentChanges = 0,
+        ${END_ATTEMPT}
+      WHERE tableName = ? AND localId = ?`,
+    parameters: [webTime, rowTime, endedAt, table, localId],
+  };
+}
+
+/** Takes what was sent last for the common version: the back end shows it, or what others have made of it. */
+export function getShownStatements(
+  table: string,
+  localId: number,
+  { webTime, rowTime }: CommonVersion,
+): SqlStatement[] {
+  return [
+    {
+      // The row may have changed since.
+      sql: `INSERT OR REPLACE INTO xxxRowsBefore
+        SELECT tableName, localId, sent ->> '$.document' FROM xxxExchanges
+        WHERE tableName = ? AND localId = ? AND changes <> sentChanges`,
+      parameters: [table, localId],
+    },
+    {
+      sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = changes - sentChanges,
+          sent = NULL, sentChanges = 0
+        WHERE tableName = ? AND localId = ?`,
+      parameters: [webTime, rowTime, table, localId],
+    },
+  ];
+}
+
+/** Forgets what was sent last, and goes on from the version before. */
+export function getForgottenStatement(table: string, localId: number): SqlStatement {
+  return {
+    sql: 'UPDATE xxxExchanges SET sent = NULL, sentChanges = 0 WHERE tableName = ? AND localId = ?',
+    parameters: [table, localId],
+  };
+}
+
+/** Likewise, when the back end had got what was sent: the row counts as changed again. */
+export function getOvertakenStatement(table: string, localId: number): SqlStatement {
+  return {
+    sql: `UPDATE xxxExchanges SET webTime = ${UNKNOWN_VERSION}, changes = changes + 1, sent = NULL
       WHERE tableName = ? AND localId = ?`,
     parameters: [table, localId],
   };
@@ -146,35 +203,14 @@ export function getKeyStatements(
       sql: 'UPDATE xxxExchanges SET changes = changes - 1 WHERE tableName = ? AND localId = ?',
       parameters: [table, localId],
     },
-    ...references.flatMap(({ tableName, field }) => {
+    ...references.map(({ tableName, field }) => {
       const link = getLocalLink(sqlName(field));
-      return [
-        {
-          sql: `UPDATE xxxExchanges SET rowTime = NULL
-            WHERE tableName = ? AND localId IN (SELECT xxx_id FROM ${sqlName(tableName)} WHERE ${link} = ?)`,
-          parameters: [tableName, localId],
-        },
-        {
-          sql: `UPDATE ${sqlName(tableName)} SET ${field} = ?, ${link} = ? WHERE ${link} = ?`,
-          parameters: [key, DEFAULT_LOCAL_KEY_VALUE, localId],
-        },
-      ];
+      return {
+        sql: `UPDATE ${sqlName(tableName)} SET ${field} = ?, ${link} = ? WHERE ${link} = ?`,
+        parameters: [key, DEFAULT_LOCAL_KEY_VALUE, localId],
+      };
     }),
   ];
-}
-
-/** Links a row to the document with a key, unless it links to one already. */
-export function getLinkStatement(
-  table: string,
-  localId: number,
-  field: string,
-  key: unknown,
-): SqlStatement {
-  const name = sqlName(field);
-  return {
-    sql: `UPDATE ${sqlName(table)} SET ${name} = ? WHERE xxx_id = ? AND ${name} = ? AND ${getLocalLink(name)} = ?`,
-    parameters: [key, localId, DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE],
-  };
 }
 
 /** Stores documents of the back end that the device did not have. The keys name those that lack files. */
@@ -205,35 +241,54 @@ export function getCreationStatements(
   ];
 }
 
+/** How a row is brought up to date. */
+export interface Replacement {
+  webTime: number | null;
+  /** With how many changes the row was read. */
+  changes: number;
+  isIncomplete?: boolean;
+  /** What the back end holds, if the row keeps something that it lacks. */
+  versionThere?: DocumentRecord;
+}
+
 /**
- * Rewrites a row from the back end, unless it has changed since it was read with so many changes. One that
- * keeps a late link is to be sent.
+ * Rewrites a row from the back end, unless it has changed since it was read. It then counts as unchanged, or as
+ * changed once when the back end lacks something of it.
  */
 export function getReplacementStatements(
   table: string,
   document: DocumentRecord,
-  {
-    webTime,
-    changes,
-    isIncomplete = false,
-    hasLateLink = false,
-  }: { webTime: number | null; changes: number; isIncomplete?: boolean; hasLateLink?: boolean },
+  { webTime, changes, isIncomplete = false, versionThere }: Replacement,
 ): SqlStatement[] {
   const id = document['xxx_id'];
-  const rowTime = hasLateLink ? null : document['xxx_last_update'];
   const { sql, parameters } = getUpdateStatement(table, document);
-  return [
+  const statements = [
     {
       sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, isIncomplete = ?, changes = ${CLAIMED},
           sent = NULL, sentChanges = 0
         WHERE tableName = ? AND localId = ? AND changes = ?`,
-      parameters: [webTime, rowTime, isIncomplete, table, id, changes],
+      parameters: [webTime, document['xxx_last_update'], isIncomplete, table, id, changes],
     },
     {
       sql: `${sql} AND ${CLAIMED} = (SELECT changes FROM xxxExchanges WHERE tableName = ? AND localId = ?)`,
       parameters: [...parameters, table, id],
     },
   ];
+  const isReplaced = 'tableName = ? AND localId = ? AND changes = 0';
+  return versionThere
+    ? [
+        ...statements,
+        {
+          sql: `INSERT OR REPLACE INTO xxxRowsBefore
+            SELECT tableName, localId, ? FROM xxxExchanges WHERE ${isReplaced}`,
+          parameters: [JSON.stringify(versionThere), table, id],
+        },
+        {
+          sql: `UPDATE xxxExchanges SET changes = 1 WHERE ${isReplaced}`,
+          parameters: [table, id],
+        },
+      ]
+    : statements;
 }
 
 /** A table that mirrors that of the back end has one exchange for all of its rows. */

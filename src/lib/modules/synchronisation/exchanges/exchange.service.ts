@@ -4,21 +4,28 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { Table } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
+import { getWatchingStatements } from '#lib/storage/database/watched-rows';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
 import {
   getDatingStatement,
+  getFailedStatement,
   getForgottenStatement,
   getKeyStatements,
+  getOvertakenStatement,
   getReadStatements,
   getReceivedStatement,
+  getRowsBeforeStatement,
   getSendingStatement,
+  getShownStatements,
   getTrackingStatements,
+  PREPARING_STATEMENTS,
+  UNKNOWN_VERSION,
 } from './exchange-statements';
 import type { KeyColumns } from './exchange-statements';
-import { findArrivals } from './sent-version';
+import { findArrivals, readSentVersion } from './sent-version';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 
 /** A table as the database holds it. */
@@ -26,6 +33,8 @@ export interface StoredRows {
   table: Table;
   documents: SqlRow[];
   exchanges: SqlRow[];
+  /** What both sides held of the rows that have changed since. */
+  rowsBefore: SqlRow[];
 }
 
 /** A table as the back end can be compared with it, with the versions that left earlier and may have arrived. */
@@ -36,6 +45,7 @@ export interface LocalRows extends LocalTable {
 /** A row that is about to leave. */
 export interface LeavingRow {
   row: StoredDocument;
+  /** How many of its changes leave. */
   changes: number;
   /** How a new document left before, when nobody knows whether it has arrived. */
   lost?: SentVersion;
@@ -53,21 +63,33 @@ export class ExchangeService {
   /** Reads the rows of a table, all or some, deleted ones included. */
   async read({ database }: SyncRun, table: Table, ids?: readonly number[]): Promise<StoredRows> {
     await this.storeUnstored(database);
-    const tracking = getTrackingStatements(table.name);
-    const reads = getReadStatements(table.name, ids);
-    const results = await database.transaction([...tracking, ...reads]);
-    const [documents, exchanges] = results.slice(tracking.length).map(({ rows }) => rows);
-    return { table, documents, exchanges };
+    const unwatched = (await database.transaction(PREPARING_STATEMENTS)).at(-1)?.rows ?? [];
+    const reads = [...getReadStatements(table.name, ids), getRowsBeforeStatement(table.name)];
+    const results = await database.transaction([
+      ...getWatchingStatements(table.name, unwatched),
+      ...getTrackingStatements(table.name),
+      ...reads,
+    ]);
+    const [documents, exchanges, rowsBefore] = results.slice(-reads.length).map(({ rows }) => rows);
+    return { table, documents, exchanges, rowsBefore };
   }
 
   /** Dates the rows by the clock of the device, which is only known once the back end has answered. */
-  toLocalRows({ table, documents, exchanges }: StoredRows): LocalRows {
+  toLocalRows({ table, documents, exchanges, rowsBefore }: StoredRows): LocalRows {
     const rows = new Map(documents.map((document) => [document['xxx_id'], document]));
+    const versionsBefore = new Map(
+      rowsBefore.map(({ localId, row }) => [localId, JSON.parse(String(row)) as DocumentRecord]),
+    );
     const uniqKey = StaticConfig.getUniqKey(table.name);
     return {
       table,
       documents: documents as StoredDocument[],
-      exchanges: new Map(exchanges.map((row) => [Number(row['localId']), this.toExchange(row)])),
+      exchanges: new Map(
+        exchanges.map((row) => {
+          const { localId } = row;
+          return [Number(localId), this.toExchange(row, versionsBefore.get(localId))];
+        }),
+      ),
       pending: exchanges
         .filter(({ sent }) => sent)
         .map(({ localId, webTime, sent }) => {
@@ -76,7 +98,8 @@ export class ExchangeService {
             localId: Number(localId),
             key: isMissing(key) ? undefined : key,
             webTime: webTime as number | null,
-            sent: JSON.parse(String(sent)) as SentVersion,
+            sent: readSentVersion(sent),
+            before: versionsBefore.get(localId),
           };
         }),
     };
@@ -107,19 +130,20 @@ export class ExchangeService {
     const statements = findArrivals(pending, webVersions, knownKeys, fields).flatMap((arrival) => {
       const { localId, outcome } = arrival;
       const { key, sent } = sentVersions.get(localId) as PendingVersion;
-      if (outcome !== 'arrived') {
-        // A new document may be there all the same, if others have changed it. It leaves again as it was.
-        return key ? getForgottenStatement(table.name, localId, outcome === 'replaced') : [];
+      const { rowTime } = sent;
+      switch (outcome) {
+        case 'lost':
+          return getForgottenStatement(table.name, localId);
+        case 'overtaken':
+          return getOvertakenStatement(table.name, localId);
+        case 'replaced':
+          return getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
+        case 'arrived':
+          return [
+            ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
+            ...getShownStatements(table.name, localId, { webTime: arrival.webTime, rowTime }),
+          ];
       }
-      const { webTime } = arrival;
-      return [
-        ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
-        getReceivedStatement(table.name, localId, {
-          webTime,
-          rowTime: sent.rowTime,
-          isShown: true,
-        }),
-      ];
     });
     await run.database.transaction(statements);
     return true;
@@ -146,8 +170,8 @@ export class ExchangeService {
       const isLost = sent && isMissing(row[uniqKey]);
       return {
         row: row as SqlRow as StoredDocument,
-        changes: Number(changes),
-        lost: isLost ? (JSON.parse(String(sent)) as SentVersion) : undefined,
+        changes: Number(isLost ? sentChanges : changes),
+        lost: isLost ? readSentVersion(sent) : undefined,
         isChanged: changes !== sentChanges,
       };
     });
@@ -159,18 +183,28 @@ export class ExchangeService {
     table: string,
     leaving: readonly (LeavingRow & { copy: DocumentRecord })[],
   ): Promise<void> {
-    const sentAt = this.timeStampService.toBackEndMilliseconds(Date.now() / 1000);
-    const statements = leaving.map(({ row, changes, copy }) => {
+    const sentAt = this.getBackEndTime();
+    const statements = leaving.map(({ row, changes, copy, lost }) => {
       const version: SentVersion = {
         time: this.getVersionTime(row),
         rowTime: row.xxx_last_update,
-        sentAt,
         document: copy,
+        ...lost,
+        attempts: [...(lost?.attempts ?? []), { sentAt }],
       };
       const text = JSON.stringify(version);
       return getSendingStatement(table, { localId: row.xxx_id, text, changes });
     });
     await database.transaction(statements);
+  }
+
+  /** Notes that a document did not arrive, or that nobody knows. */
+  async noteFailed(
+    { database }: SyncRun,
+    table: string,
+    { xxx_id }: StoredDocument,
+  ): Promise<void> {
+    await database.transaction([getFailedStatement(table, xxx_id, this.getBackEndTime())]);
   }
 
   /** Notes that the back end has changed documents. */
@@ -237,23 +271,28 @@ export class ExchangeService {
     return getReceivedStatement(table, row.xxx_id, {
       webTime: this.getVersionTime(row),
       rowTime: row.xxx_last_update,
-      isShown: false,
+      endedAt: this.getBackEndTime(),
     });
+  }
+
+  /** The time by the clock of the back end, in milliseconds. */
+  private getBackEndTime(): number {
+    return this.timeStampService.toBackEndMilliseconds(Date.now() / 1000);
   }
 
   private getVersionTime({ xxx_last_update }: StoredDocument): number {
     return this.timeStampService.toBackEndMilliseconds(xxx_last_update);
   }
 
-  private toExchange(row: SqlRow): RowExchange {
-    const { webTime, changes, isDatedAnew, isIncomplete, hasLateLink } = row;
+  private toExchange(row: SqlRow, before?: DocumentRecord): RowExchange {
+    const { webTime, changes, isDatedAnew, isIncomplete } = row;
     return {
       time:
         webTime === null ? null : this.timeStampService.fromBackEndMilliseconds(Number(webTime)),
       isChanged: changes !== 0 || isDatedAnew === 1,
       isIncomplete: isIncomplete === 1,
-      hasLateLink: hasLateLink === 1,
       changes: Number(changes),
+      before: changes === 0 ? undefined : before,
     };
   }
 }

@@ -7,7 +7,7 @@ import {
   loadMigrations,
   relation,
 } from '#lib/storage/database/testing/test-schema';
-import { findArrivals } from './sent-version';
+import { findArrivals, readSentVersion } from './sent-version';
 
 const fields: TableField[] = [
   field('name'),
@@ -18,20 +18,30 @@ const fields: TableField[] = [
   relation('client', 'customer'),
 ];
 
+const SENT = { time: 40_000, rowTime: 40, attempts: [{ sentAt: 50_000, endedAt: 52_000 }] };
+
 beforeAll(() => void loadMigrations(createTable('01', 'customer', field('name'))));
 afterAll(() => void (StaticConfig.config = StaticConfig.getBaseEmpty()));
 
-/** What became of a new document, or of a changed one with the key 7, which left at 5000. */
-function find(sent: DocumentRecord, web: DocumentRecord, time: number | null, webTime?: number) {
+interface Case {
+  time?: number | null;
+  /** For a document with a key. */
+  webTime?: number;
+  before?: DocumentRecord;
+}
+
+/** What became of a new document, or of a changed one with the key 7, which left at 50 s and was answered at 52 s. */
+function find(sent: DocumentRecord, web: DocumentRecord, { time = 40_000, ...known }: Case = {}) {
   const pending = {
     localId: 1,
-    key: webTime === undefined ? undefined : 7,
-    webTime: webTime ?? null,
-    sent: { time: 4000, rowTime: 4, sentAt: 5000, document: sent },
+    key: known.webTime === undefined ? undefined : 7,
+    webTime: known.webTime ?? null,
+    before: known.before,
+    sent: { ...SENT, document: sent },
   };
   const versions = new Map([[7, { document: web, time }]]);
-  const [{ outcome }] = findArrivals([pending], versions, new Set(webTime ? [7] : []), fields);
-  return outcome;
+  const keys = new Set(known.webTime ? [7] : []);
+  return findArrivals([pending], versions, keys, fields)[0]?.outcome;
 }
 
 it.each([
@@ -41,37 +51,74 @@ it.each([
   [{ answers: '{"a":[1]}' }, { answers: { a: [1] } }, 'arrived'],
   [{ client: -1 }, { client: null }, 'arrived'],
   [{ photos: [{}] }, { photos: [{ thumb: 'a.png' }] }, 'arrived'],
-  [{ name: 'a' }, { name: 'b' }, 'lost'],
-  [{ name: 'a' }, { name: '' }, 'lost'],
-  [{ name: 'a', xxx_deleted: 0 }, { name: 'a', xxx_deleted: 1 }, 'lost'],
-  [{ client: 5 }, { client: 6 }, 'lost'],
+  [{ name: 'a' }, { name: 'b' }, undefined],
+  [{ name: 'a' }, { name: '' }, undefined],
+  [{ name: 'a', xxx_deleted: 0 }, { name: 'a', xxx_deleted: 1 }, undefined],
+  [{ client: 5 }, { client: 6 }, undefined],
 ])('compares what was sent, %j, with %j: %s', (sent, web, outcome) => {
-  expect(find(sent, web, 4000)).toBe(outcome);
+  expect(find(sent, web)).toBe(outcome);
 });
 
 it.each([
-  { when: 'it changed', time: 4000, outcome: 'arrived' },
-  { when: 'it came in', time: 5500, outcome: 'arrived' },
+  { when: 'it changed', time: 40_000, outcome: 'arrived' },
+  { when: 'it came in', time: 51_000, outcome: 'arrived' },
   { when: 'nobody knows', time: null, outcome: 'arrived' },
-  { when: 'somebody else made it', time: 3000, outcome: 'lost' },
+  { when: 'somebody had made it before', time: 20_000, outcome: undefined },
+  { when: 'somebody made it after the request had failed', time: 90_000, outcome: undefined },
 ])('knows a new document again that is dated to when $when', ({ time, outcome }) => {
-  expect(find({ name: 'a' }, { name: 'a' }, time)).toBe(outcome);
+  expect(find({ name: 'a' }, { name: 'a' }, { time })).toBe(outcome);
 });
 
-it('tells a change that was replaced from one that never arrived', () => {
-  expect(find({ name: 'a' }, { name: 'b' }, 4000, 4000)).toBe('replaced');
-  expect(find({ name: 'a' }, { name: 'b' }, 3000, 3000)).toBe('lost');
+it('knows a version again that was noted before attempts were', () => {
+  const note = JSON.stringify({ time: 4000, rowTime: 4, sentAt: 5000, document: {} });
+  expect(readSentVersion(note).attempts).toEqual([{ sentAt: 5000 }]);
 });
 
 it.each([
-  { what: 'its own version', time: 4000, webTime: 4000, files: 1, outcome: 'arrived' },
-  { what: 'the version before', time: 3000, webTime: 3000, files: 1, outcome: 'lost' },
-  { what: 'one with another picture', time: 35_000, webTime: 4000, files: 2, outcome: 'replaced' },
-  { what: 'a later one', time: 95_000, webTime: 4000, files: 1, outcome: 'replaced' },
-  { what: 'what it dated itself', time: 5500, webTime: 4000, files: 1, outcome: 'arrived' },
+  { what: 'its own version', time: 40_000, webTime: 40_000, files: 1, outcome: 'arrived' },
+  { what: 'the version before', time: 30_000, webTime: 30_000, files: 1, outcome: 'lost' },
+  {
+    what: 'one with another picture',
+    time: 71_000,
+    webTime: 40_000,
+    files: 2,
+    outcome: 'replaced',
+  },
+  { what: 'a later one', time: 150_000, webTime: 40_000, files: 1, outcome: 'replaced' },
+  { what: 'what it dated itself', time: 51_000, webTime: 40_000, files: 1, outcome: 'arrived' },
 ])('knows $what though only the pictures may differ', ({ time, webTime, files, outcome }) => {
   const web = { name: 'a', photos: Array.from({ length: files }, () => ({ thumb: 'a.png' })) };
-  expect(find({ name: 'a', photos: [{}] }, web, time, webTime)).toBe(outcome);
+  expect(find({ name: 'a', photos: [{}] }, web, { time, webTime })).toBe(outcome);
+});
+
+// The name was changed here from "a" to "b", and the request answered unless it says otherwise.
+it.each([
+  { when: 'others changed it before it left', web: { name: 'a', hours: 2 }, time: 20_000 },
+  { when: 'others changed it right then', web: { name: 'a', hours: 2 }, time: 51_000 },
+  { when: 'others dated their change as late', web: { name: 'c' }, time: 70_000 },
+  { when: 'others knew it', web: { name: 'b', hours: 2 }, time: 51_000, outcome: 'replaced' },
+  { when: 'others changed it later', web: { name: 'c' }, time: 71_000, outcome: 'replaced' },
+  {
+    when: 'the back end keeps the old name',
+    web: { name: 'a' },
+    time: 40_000,
+    outcome: 'replaced',
+  },
+  { when: 'it does so and dates that', web: { name: 'a' }, time: 51_000, outcome: 'replaced' },
+  { when: 'no answer came', web: { name: 'a', hours: 2 }, time: 51_000, isLost: true },
+  {
+    when: 'only others had one',
+    web: { name: 'b', hours: 2 },
+    time: 51_000,
+    isLost: true,
+    outcome: 'replaced',
+  },
+])('tells whose version took the place of one when $when', ({ web, time, isLost, outcome }) => {
+  const before = { name: 'a', hours: 1 };
+  const known = { time, webTime: isLost ? 10_000 : 40_000, before };
+  expect(find({ name: 'b', hours: 1 }, { hours: 1, ...web }, known)).toBe(
+    outcome ?? (isLost ? 'lost' : 'overtaken'),
+  );
 });
 
 it('takes each document for one only', () => {
@@ -79,11 +126,10 @@ it('takes each document for one only', () => {
     localId,
     key: undefined,
     webTime: null,
-    sent: { time: 4000, rowTime: 4, sentAt: 5000, document: { name: 'a' } },
+    sent: { ...SENT, document: { name: 'a' } },
   }));
-  const versions = new Map([[7, { document: { name: 'a' }, time: 4000 }]]);
+  const versions = new Map([[7, { document: { name: 'a' }, time: 40_000 }]]);
   expect(findArrivals(pending, versions, new Set(), fields)).toMatchObject([
     { localId: 1, outcome: 'arrived', key: 7 },
-    { localId: 2, outcome: 'lost' },
   ]);
 });

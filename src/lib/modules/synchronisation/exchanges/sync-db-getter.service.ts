@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { nextTask } from '#lib/shared/utils/next-task';
 import type { PulledTable } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncError } from '#lib/synchronisation/report/sync-error';
@@ -7,16 +8,18 @@ import { SyncReportService } from '#lib/synchronisation/report/sync-report.servi
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { ExchangeService } from './exchange.service';
 import type { LocalRows, StoredRows } from './exchange.service';
+import { MergeService } from './merge.service';
 
 /** Reads the tables of the local database that a synchronisation compares. */
 @Injectable({ providedIn: 'root' })
 export class SyncDbGetterService {
   private readonly exchangeService = inject(ExchangeService);
+  private readonly mergeService = inject(MergeService);
   private readonly report = inject(SyncReportService);
 
   /**
-   * Answers the tables as they can be compared with what the back end has given. Documents whose keys never
-   * came are looked for among those of the back end first.
+   * Answers the tables as they can be compared with what the back end has given. Before that, documents are
+   * recognised whose keys never came, and rows brought up to date that both sides have changed.
    */
   async getAll(
     names: readonly string[],
@@ -26,15 +29,18 @@ export class SyncDbGetterService {
     ids?: ReadonlyMap<string, number[]>,
   ): Promise<Record<string, LocalRows>> {
     await nextTask();
-    const localTables = this.toLocalTables(storedTables);
-    let isOutdated = false;
-    for (const [name, rows] of Object.entries(localTables)) {
-      const documents = pulledTables[name]?.response.documents;
-      if (documents && (await this.exchangeService.recognize(run, rows, documents))) {
-        isOutdated = true;
-      }
+    const readAgain = async () => this.toLocalTables(await this.readAll(names, run, ids));
+    const recognize: ChangeRows = (...values) => this.exchangeService.recognize(run, ...values);
+    const merge: ChangeRows = (...values) => this.mergeService.merge(run, ...values);
+    let localTables = this.toLocalTables(storedTables);
+    if (await changeAll(localTables, pulledTables, recognize)) {
+      localTables = await readAgain();
     }
-    return isOutdated ? this.toLocalTables(await this.readAll(names, run, ids)) : localTables;
+    // What the user changes meanwhile is merged again.
+    while (await changeAll(localTables, pulledTables, merge)) {
+      localTables = await readAgain();
+    }
+    return localTables;
   }
 
   /** Reads tables, whole or only the rows with the given ids. One that can't be read is noted and left out. */
@@ -64,4 +70,22 @@ export class SyncDbGetterService {
       storedTables.map((rows) => [rows.table.name, this.exchangeService.toLocalRows(rows)]),
     );
   }
+}
+
+/** Answers whether any row was changed. */
+type ChangeRows = (rows: LocalRows, webDocuments: readonly DocumentRecord[]) => Promise<boolean>;
+
+async function changeAll(
+  localTables: Record<string, LocalRows>,
+  pulledTables: Partial<Record<string, PulledTable>>,
+  change: ChangeRows,
+): Promise<boolean> {
+  let isAnyChanged = false;
+  for (const [name, rows] of Object.entries(localTables)) {
+    const documents = pulledTables[name]?.response.documents;
+    if (documents && (await change(rows, documents))) {
+      isAnyChanged = true;
+    }
+  }
+  return isAnyChanged;
 }

@@ -64,7 +64,7 @@ function compareSinceExchange(
   exchangeTime: number,
   isChanged: boolean,
 ): Verdict {
-  const isWebChanged = Math.abs(webTime - exchangeTime) >= 0.001;
+  const isWebChanged = isOtherTime(webTime, exchangeTime);
   if (!isChanged) {
     const verdict = compareTimes(exchangeTime, webTime);
     return verdict === 'SameTime' && isWebChanged ? 'webMoreRecent' : verdict;
@@ -78,6 +78,15 @@ function compareSinceExchange(
 /** The time of a change, so late after the version before that no other device overlooks it. */
 export function dateAfter(time: number, versionBefore: number): number {
   return Math.max(time, Math.ceil(versionBefore) + WEB_LEAD + 1);
+}
+
+/** Whether the back end holds another version than both sides held. */
+export function isChangedThere(web: DocumentRecord, exchange: Exchange): boolean {
+  return exchange.time !== null && isOtherTime(convertToSeconds(web), exchange.time);
+}
+
+function isOtherTime(webTime: number, exchangeTime: number): boolean {
+  return Math.abs(webTime - exchangeTime) >= 0.001;
 }
 
 export function isDeleted(web: DocumentRecord): boolean {

@@ -17,8 +17,8 @@ export interface LocalTable {
 export interface RowExchange extends Exchange {
   /** How often the row has changed; the number only tells whether it does so again. */
   changes: number;
-  /** Whether the row has a link that the back end could not get with it. */
-  hasLateLink?: boolean;
+  /** The last version that both sides held, if the row has changed since. Older changes have none. */
+  before?: DocumentRecord;
 }
 
 export interface TableSettings {
@@ -75,7 +75,7 @@ export function organizeTable(
           ...toElementFromWeb(elementFromWeb),
           elementFromDb,
           changes: exchange?.changes ?? 0,
-          hasLateLink: exchange?.hasLateLink,
+          before: exchange?.before,
         });
     }
   }

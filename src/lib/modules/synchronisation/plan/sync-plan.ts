@@ -39,7 +39,11 @@ interface ReadRow {
   changes: number;
 }
 
-export type ElementToUpdateLocaly = ElementToCreateLocaly & ReadRow & { hasLateLink?: boolean };
+export type ElementToUpdateLocaly = ElementToCreateLocaly &
+  ReadRow & {
+    /** The last version that both sides held, if the row has changed since. */
+    before?: DocumentRecord;
+  };
 export type ElementToDeleteLocaly = Element & ReadRow;
 
 export interface ElementToCreateOnWeb extends Element {

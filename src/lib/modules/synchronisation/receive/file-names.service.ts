@@ -4,7 +4,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';
-import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
+import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import {
   getNamedFilesStatement,
   getNotedThumbnailStatements,
@@ -21,7 +21,7 @@ import { SyncDownloaderService } from './sync-downloader.service';
 @Injectable({ providedIn: 'root' })
 export class FileNamesService {
   private readonly downloaderService = inject(SyncDownloaderService);
-  private readonly dbGetterService = inject(SyncDbGetterService);
+  private readonly exchangeService = inject(ExchangeService);
   private readonly organizerService = inject(SyncOrganizerService);
 
   /** The names of the files that rows of one table hold. */
@@ -88,18 +88,14 @@ export class FileNamesService {
     const settings = run.sync.tables.find(({ name }) => name === table);
     const response = await this.downloaderService.pull(run, table);
     const pulledTables = { [table]: { table: settings as SyncTable, response } };
-    const ids = new Map([[table, localIds]]);
-    const storedRows = await this.dbGetterService.readAll([table], run, ids);
-    const localTables = await this.dbGetterService.getAll(
-      [table],
-      run,
-      pulledTables,
-      storedRows,
-      ids,
+    const schema = StaticConfig.databaseManager.tables[table];
+    // That a version has arrived counts from the next run on: others may be about to put theirs in its place.
+    const rows = this.exchangeService.toLocalRows(
+      await this.exchangeService.read(run, schema, localIds),
     );
     await this.learn(
       run,
-      this.organizerService.organize(pulledTables, localTables, [table], run.sync),
+      this.organizerService.organize(pulledTables, { [table]: rows }, [table], run.sync),
     );
   }
 }

@@ -1,7 +1,7 @@
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, isRelation, isStructured } from '#lib/storage/database/table-columns';
-import { getRelatedKey } from '#lib/synchronisation/exchanges/sent-version';
+import { getRelatedKey } from '#lib/synchronisation/exchanges/document-values';
 
 /**
  * Makes a document of the back end fit for a table, in place: it names related documents by their keys

@@ -46,7 +46,9 @@ export class UpdateLocalyService {
         webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
         changes: element.changes,
         isIncomplete: incomplete.has(element),
-        hasLateLink: fields.filter(isRelation).some(({ name }) => isLateLink(element, name)),
+        versionThere: fields.filter(isRelation).some(({ name }) => isLateLink(element, name))
+          ? element.elementFromWeb
+          : undefined,
       });
     });
     const uniqKey = StaticConfig.getUniqKey(table);
@@ -87,10 +89,11 @@ export function mergeDocuments(
 
 /** Whether the row has the key of a document that had none when this one left: the back end lacks the link. */
 function isLateLink(
-  { elementFromDb, elementFromWeb, hasLateLink }: ElementToUpdateLocaly,
+  { elementFromDb, elementFromWeb, before }: ElementToUpdateLocaly,
   field: string,
 ): boolean {
   const key = elementFromDb[field];
   const isKnown = !isMissing(key) && key !== DEFAULT_LOCAL_KEY_VALUE;
-  return !!hasLateLink && isKnown && Number(elementFromWeb[field]) === DEFAULT_API_KEY_VALUE;
+  const wasLocal = Number(before?.[getLocalLink(field)]) > 0;
+  return wasLocal && isKnown && Number(elementFromWeb[field]) === DEFAULT_API_KEY_VALUE;
 }

@@ -297,3 +297,38 @@ it('removes one of several pictures for everybody, on a device that has only thu
     { photos: [{ thumb: 'small roof' }, { thumb: 'small wall' }] },
   ]);
 });
+
+it.each([true, false])(
+  'keeps what two people do to the pictures of one document; with all pictures: %j',
+  async (downloadPicturesAndThumbs) => {
+    const tables = [table('roof', { downloadPicturesAndThumbs })];
+    const take = async (name: string) =>
+      JSON.stringify({ picture: await keep(name), thumb: await keep(`small ${name}`) });
+    const photos = `[${[await take('roof'), await take('door')]}]`;
+    await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+    await synchronize(tables);
+    await openDatabase('other');
+    await synchronize(tables);
+
+    const add = `UPDATE roof SET photos = json_insert(photos, '$[#]', json(?))`;
+    await (await platform.databases.open('project')).run(add, [await take('cat')]);
+    const other = await platform.databases.open('other');
+    await other.run(add, [await take('dog')]);
+    await other.run(`UPDATE roof SET photos = json_remove(photos, '$[0]')`);
+    for (const name of ['project', 'other', 'project', 'other']) {
+      await openDatabase(name);
+      await synchronize(tables);
+    }
+    const seen: unknown[] = [];
+    for (const name of ['project', 'other']) {
+      await openDatabase(name);
+      const [{ photos }] = (await readRoofs()) as { photos: { thumb: string }[] }[];
+      seen.push(photos.map(({ thumb }) => thumb).sort());
+      await backEnd.takeRequests();
+      await synchronize(tables);
+      expect(await backEnd.takeRequests()).toHaveLength(1);
+    }
+    expect(seen).toEqual([0, 1].map(() => ['small cat', 'small dog', 'small door']));
+    expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(3);
+  },
+);

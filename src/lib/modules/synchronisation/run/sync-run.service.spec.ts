@@ -151,24 +151,27 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'done' }]);
   });
 
-  it('lets the later of two changes count, whole', async () => {
+  it('keeps what each side changed of a document, and of one field the later change', async () => {
     await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
     await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
     backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() - 100 });
-    backEnd.tables.update('visit', 2, { remark: 'there', xxx_last_update: now() - 100 });
+    backEnd.tables.update('visit', 2, { remark: 'there', code: '2', xxx_last_update: now() - 100 });
     const [first, second] = await read('visit');
-    await change(first, { code: 'here', xxx_last_update: now() - 50 });
-    await change(second, { code: 'here', xxx_last_update: now() - 150 });
+    await change(first, { code: 'here', xxx_last_update: now() - 150 });
+    await change(second, { remark: 'here', xxx_last_update: now() - 50 });
     await synchronize(TABLES);
     const documents = [
-      { remark: 'a', code: 'here' },
-      { remark: 'there', code: '1' },
+      { remark: 'there', code: 'here' },
+      { remark: 'here', code: '2' },
     ];
     expect(await read('visit')).toMatchObject(documents);
     expect(backEnd.tables.all('visit')).toMatchObject(documents);
+    await takeSent();
+    await synchronize(TABLES);
+    expect(await takeSent()).toEqual([]);
   });
 
-  it('gives up a link with the change that made it', async () => {
+  it('keeps a new link beside what others have changed', async () => {
     await exchange({ remark: 'a', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');
     const customer = await create('customer', { name: 'Bakery' });
@@ -176,8 +179,49 @@ describe('a synchronisation', () => {
     backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() + 100 });
     for (const press of ['first', 'second']) {
       await synchronize(TABLES);
-      expect(backEnd.tables.all('visit'), press).toMatchObject([{ remark: 'there', client: null }]);
+      expect(backEnd.tables.all('visit'), press).toMatchObject([{ remark: 'there', client: 1 }]);
     }
+  });
+
+  it('takes a link away for everybody that the user has emptied', async () => {
+    backEnd.tables.insert('customer', { name: 'Bakery' });
+    await exchange({ remark: 'a', client: 1, xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { client: -1, client_localDB: -2 });
+    for (const press of ['first', 'second']) {
+      await synchronize(TABLES);
+      expect(backEnd.tables.all('visit'), press).toMatchObject([{ client: -1 }]);
+      expect(await read('visit'), press).toMatchObject([{ client: -1, client_localDB: -2 }]);
+    }
+  });
+
+  it('sends a record that was refused once, though a colleague has filed one that reads alike', async () => {
+    await create('visit', { remark: 'a', xxx_last_update: now() });
+    await backEnd.play({ method: 'POST', times: 1, status: 500 });
+    expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+    backEnd.tables.insert('visit', { remark: 'a', xxx_last_update: now() + 20 });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a' }, { remark: 'a' }]);
+    expect(await read('visit')).toMatchObject([{ api_id: 2 }, { api_id: 1 }]);
+  });
+
+  it('keeps a link that was late and whose request was refused as older', async () => {
+    const customer = await create('customer', { name: 'Bakery' });
+    const link = { client: -1, client_localDB: customer.xxx_id };
+    await create('visit', { remark: 'a', ...link, xxx_last_update: now() - 500 });
+    await synchronize([table('visit')]);
+    await synchronize([table('customer')]);
+    // While the visit is on its way with its link, the office changes it.
+    await backEnd.play({ method: 'POST', delay: 300 });
+    const run = synchronize(TABLES);
+    await vi.waitFor(async () => expect(await takeSent()).toEqual(['visit/1']));
+    backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() });
+    expect(await run).toMatchObject(success);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'there', client: -1 }]);
+    await backEnd.play();
+    await synchronize(TABLES);
+    expect(await read('visit')).toMatchObject([{ remark: 'there', client: 1 }]);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'there', client: 1 }]);
   });
 
   it('deletes what is deleted there, and gives back what was only deleted here', async () => {

@@ -29,7 +29,14 @@ export class LeavingDocumentsService {
     documents: readonly StoredDocument[],
     send: (document: LeavingDocument) => Promise<unknown>,
   ): Promise<void> {
-    await run.forEach(this.getAllReady(run, table, documents), send);
+    await run.forEach(this.getAllReady(run, table, documents), async (document) => {
+      try {
+        await send(document);
+      } catch (error) {
+        await this.exchangeService.noteFailed(run, table, document.row).catch(() => null);
+        throw error;
+      }
+    });
   }
 
   /** While some documents leave, the next ones get ready. */
@@ -69,8 +76,7 @@ export class LeavingDocumentsService {
       // The back end may know again what it got before, if it is the same.
       copy: row.lost?.document ?? this.prepareDocumentService.prepareForUpload(row.row),
     }));
-    const notedAnew = leaving.filter(({ lost }) => !lost);
-    await this.exchangeService.noteLeaving(run, table, notedAnew);
+    await this.exchangeService.noteLeaving(run, table, leaving);
     return leaving;
   }
 }

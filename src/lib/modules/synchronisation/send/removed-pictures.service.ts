@@ -3,13 +3,13 @@ import { lastValueFrom } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
-import type { LocalFile } from '#lib/storage/files/media-value';
+import type { LocalFile, MediaPart } from '#lib/storage/files/media-value';
 import {
   getNotedThumbnailStatements,
   getSentPictureStatements,
 } from '#lib/synchronisation/exchanges/thumbnail-statements';
+import type { MixedEntry } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
-import type { MediaParts } from '#lib/synchronisation/plan/media-files';
 import { findRemainingPictures } from '#lib/synchronisation/plan/remaining-pictures';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
 import type { FetchedThumbnail, FileToDownload } from '#lib/synchronisation/plan/sync-plan';
@@ -74,7 +74,9 @@ export class RemovedPicturesService {
     fetched: LocalFile[],
   ): Promise<SqlStatement[] | null> {
     const fields = getMediaFields(getFields(table)).filter(({ name }) =>
-      readMediaEntries(copy[name]).some((entry) => entry?.thumb && !entry.picture),
+      readMediaEntries(copy[name]).some(
+        (entry) => entry?.thumb && typeof entry.picture !== 'object',
+      ),
     );
     if (fields.length === 0) {
       return [];
@@ -91,12 +93,9 @@ export class RemovedPicturesService {
         thumbnails.filter(({ field }) => field === name),
       );
       try {
-        const files = await this.fetchAll(run, table, name, pictures, fetched);
-        copy[name] = entries.map((entry, index) =>
-          files[index] ? { ...entry, picture: files[index] } : entry,
-        );
+        copy[name] = await this.fetchAll(run, table, name, entries, pictures, fetched);
         const taken = findThumbnails(entries.filter((entry) => entry?.picture));
-        const all = files.length > 0 ? findThumbnails(entries) : undefined;
+        const all = pictures.length > 0 ? findThumbnails(entries) : undefined;
         notes.push(...getSentPictureStatements(table, key, name, { taken, all }));
       } catch (error) {
         run.check();
@@ -111,31 +110,38 @@ export class RemovedPicturesService {
     return notes;
   }
 
+  /** Answers the entries with the files of the pictures that are named. */
   private async fetchAll(
     run: SyncRun,
     table: string,
     field: string,
+    entries: readonly MixedEntry[],
     pictures: readonly (string | undefined)[],
     fetched: LocalFile[],
-  ): Promise<(LocalFile | undefined)[]> {
-    const files: (LocalFile | undefined)[] = [];
-    for (const picture of pictures) {
+  ): Promise<MixedEntry[]> {
+    const fetch = async (type: MediaPart, name: string) => {
+      const url = this.organizerService.getMediaUrl(name, run.sync);
+      const file: FileToDownload = { nature: 'IMAGE', type, url };
+      const kept = await this.downloadFileService.downloadSingleMedia(run, table, field, file);
+      fetched.push(kept);
+      return kept;
+    };
+    const complete = [...entries];
+    for (const [index, picture] of pictures.entries()) {
+      const thumb = entries[index]?.thumb;
       if (picture) {
-        const url = this.organizerService.getMediaUrl(picture, run.sync);
-        const file: FileToDownload = { nature: 'IMAGE', type: 'picture', url };
-        const kept = await this.downloadFileService.downloadSingleMedia(run, table, field, file);
-        fetched.push(kept);
-        files.push(kept);
-      } else {
-        files.push(undefined);
+        complete[index] = {
+          picture: await fetch('picture', picture),
+          thumb: typeof thumb === 'string' ? await fetch('thumb', thumb) : thumb,
+        };
       }
     }
-    return files;
+    return complete;
   }
 }
 
 /** The file names of the thumbnails. */
-function findThumbnails(entries: readonly MediaParts<LocalFile | string>[]): string[] {
+function findThumbnails(entries: readonly MixedEntry[]): string[] {
   return entries.flatMap((entry) =>
     typeof entry?.thumb === 'object' ? [entry.thumb.fileName] : [],
   );

@@ -1,13 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type { StoredDocument } from '#lib/documents/document-types';
-import { getFields, isRelation } from '#lib/storage/database/table-columns';
-import { getLinkStatement } from '#lib/synchronisation/exchanges/exchange-statements';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
-import { getRelatedKey } from '#lib/synchronisation/exchanges/sent-version';
-import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -41,7 +36,6 @@ export class UpdateOnWebService {
       elements.map(({ elementFromDb, elementFromWeb }) => [elementFromDb.xxx_id, elementFromWeb]),
     );
     const uniqKey = StaticConfig.getUniqKey(table);
-    await this.takeLinks(plan, run, table);
     // While the database notes what has arrived, the next documents leave. What a crash keeps it from noting,
     // the next run finds out.
     const received = new Groups<StoredDocument>(
@@ -66,22 +60,5 @@ export class UpdateOnWebService {
       await received.done();
     }
     run.check();
-  }
-
-  /** A link that was on its way when a document came here may be there by now. It must not be taken away. */
-  private async takeLinks(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
-    const relations = getFields(table).filter(isRelation);
-    const statements = plan.elementsToUpdateOnWeb[table].flatMap((element) =>
-      relations
-        .filter(({ name }) => element.elementFromDb[name] === DEFAULT_API_KEY_VALUE)
-        .map((field) => [field.name, getRelatedKey(element.elementFromWeb[field.name], field)])
-        .filter(([, key]) => !isMissing(key))
-        .map(([name, key]) =>
-          getLinkStatement(table, element.elementFromDb.xxx_id, String(name), key),
-        ),
-    );
-    if (statements.length > 0) {
-      await run.database.transaction(statements);
-    }
   }
 }

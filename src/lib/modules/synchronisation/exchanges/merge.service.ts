@@ -1,0 +1,115 @@
+import { inject, Injectable } from '@angular/core';
+import { TimeStampService } from '#lib/actions/http/time-stamp.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import {
+  compareDocuments,
+  dateAfter,
+  isChangedThere,
+  isDeleted,
+} from '#lib/synchronisation/plan/compare-documents';
+import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
+import { getMediaFields } from '#lib/synchronisation/plan/media-files';
+import type { NamePicture } from '#lib/synchronisation/plan/merge-pictures';
+import { mergeVersions } from '#lib/synchronisation/plan/merge-versions';
+import type { RowExchange } from '#lib/synchronisation/plan/organize-table';
+import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import type { SqlStatement } from '#platform';
+import { getReplacementStatements } from './exchange-statements';
+import type { LocalRows } from './exchange.service';
+import { getNotedThumbnailStatements } from './thumbnail-statements';
+
+/** A document that both sides have changed since they held the same. */
+interface ChangedPair {
+  here: StoredDocument;
+  there: DocumentRecord;
+  before: DocumentRecord;
+  exchange: RowExchange;
+}
+
+/** Brings rows up to date that both sides have changed. The plan then finds a change of this side only. */
+@Injectable({ providedIn: 'root' })
+export class MergeService {
+  private readonly timeStampService = inject(TimeStampService);
+
+  /** Answers whether there were any: then the rows must be read again. */
+  async merge(
+    run: SyncRun,
+    rows: LocalRows,
+    webDocuments: readonly DocumentRecord[],
+  ): Promise<boolean> {
+    const pairs = findChangedPairs(rows, webDocuments);
+    if (pairs.length > 0) {
+      const getName = await this.readNames(run, rows, pairs);
+      await run.database.transaction(pairs.flatMap((pair) => this.mergePair(rows, pair, getName)));
+    }
+    return pairs.length > 0;
+  }
+
+  private mergePair(
+    { table }: LocalRows,
+    { here, there, before, exchange }: ChangedPair,
+    getName: NamePicture,
+  ): SqlStatement[] {
+    const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
+    const versions = { before, here, there, isHereLater };
+    const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
+    const time = Number(there['xxx_last_update']);
+    // The others have to see that whoever made it knew their version.
+    const now = this.timeStampService.getDeviceTimeStamp();
+    const xxx_last_update = isAhead ? dateAfter(here.xxx_last_update, now) : time;
+    return getReplacementStatements(
+      table.name,
+      { ...document, xxx_last_update },
+      {
+        webTime: this.timeStampService.toBackEndMilliseconds(time),
+        changes: exchange.changes,
+        isIncomplete: isIncomplete || exchange.isIncomplete,
+        versionThere: isAhead ? there : undefined,
+      },
+    );
+  }
+
+  /** Knows which pictures of both sides are the same. */
+  private async readNames(
+    { database }: SyncRun,
+    { table: { name: table, fields } }: LocalRows,
+    pairs: readonly ChangedPair[],
+  ): Promise<NamePicture> {
+    const names = new Map<string, string>();
+    if (pairs.length > 0 && getMediaFields(fields).length > 0) {
+      const uniqKey = StaticConfig.getUniqKey(table);
+      const keys = pairs.map(({ here }) => here[uniqKey]);
+      const [, { rows }] = await database.transaction(getNotedThumbnailStatements(table, keys));
+      rows.forEach(({ fileName, picture }) => names.set(String(fileName), String(picture)));
+    }
+    return (entry) => {
+      const ownFile = getOwnFile(entry) ?? '';
+      return getPath(names.get(ownFile) || getWebName(entry)) || ownFile;
+    };
+  }
+}
+
+/** One that is deleted on a side, or that is to be fetched anew, has nothing to merge. */
+function findChangedPairs(
+  { table, documents, exchanges }: LocalRows,
+  webDocuments: readonly DocumentRecord[],
+): ChangedPair[] {
+  const uniqKey = StaticConfig.getUniqKey(table.name);
+  const changed = documents.filter(
+    ({ xxx_id, xxx_deleted, xxx_last_update }) =>
+      exchanges.get(xxx_id)?.before && xxx_deleted !== 1 && xxx_last_update !== 1,
+  );
+  if (changed.length === 0) {
+    return [];
+  }
+  const webVersions = new Map(webDocuments.map((document) => [document[uniqKey], document]));
+  return changed.flatMap((here) => {
+    const there = webVersions.get(here[uniqKey]);
+    const exchange = exchanges.get(here.xxx_id) as RowExchange;
+    const { before } = exchange;
+    return there && before && !isDeleted(there) && isChangedThere(there, exchange)
+      ? [{ here, there, before, exchange }]
+      : [];
+  });
+}
