@@ -5,6 +5,13 @@ import type { Random } from './random.ts';
 import { TABLES } from './sample-tables.ts';
 import type { TableName } from './sample-tables.ts';
 
+/** A document before and after somebody changed it. */
+export interface ChangedRow {
+  /** None for a new one. */
+  before?: DocumentRecord;
+  after: DocumentRecord;
+}
+
 /** Changes documents as the users of devices and of the back end do, at random. */
 export class Changes {
   private readonly random: Random;
@@ -14,13 +21,12 @@ export class Changes {
     this.random = random;
   }
 
-  /** Answers the row as it is then. */
-  async changeOnDevice(device: Device): Promise<DocumentRecord> {
+  async changeOnDevice(device: Device): Promise<ChangedRow> {
     const table = this.random.pick(TABLES);
     const rows = (await device.read(table)).filter((row) => !row.xxx_deleted);
     const row = this.random.chance(0.4) ? undefined : this.random.pick(rows);
     if (row && this.random.chance(0.1)) {
-      return device.save(table, { xxx_deleted: 1 }, row.xxx_id);
+      return { before: row, after: await device.save(table, { xxx_deleted: 1 }, row.xxx_id) };
     }
     const values = {
       ...this.createValues(table, row),
@@ -28,20 +34,20 @@ export class Changes {
         ? await this.linkCustomer(device)
         : await this.takePicture(device, row)),
     };
-    return device.save(table, values, row?.xxx_id);
+    return { before: row, after: await device.save(table, values, row?.xxx_id) };
   }
 
-  changeOnBackEnd(tables: ProjectTables): DocumentRecord {
+  changeOnBackEnd(tables: ProjectTables): ChangedRow {
     const table = this.random.pick(TABLES);
     const row = this.random.chance(0.3) ? undefined : this.random.pick(tables.all(table));
     const values = this.createValues(table, row);
     if (!row) {
-      return tables.find(table, tables.insert(table, values));
+      return { after: tables.find(table, tables.insert(table, values)) };
     }
     const key = Number(row['api_id']);
     const isDeleted = this.random.chance(0.15);
     tables.update(table, key, isDeleted ? { xxx_deleted: 1 } : { ...values, xxx_deleted: 0 });
-    return tables.find(table, key);
+    return { before: row, after: tables.find(table, key) };
   }
 
   /** Some forms show all questions, others a few, or only the pictures. */

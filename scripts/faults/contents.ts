@@ -9,13 +9,10 @@ export interface Content {
   isDeleted: boolean;
   name?: unknown;
   note?: unknown;
-  /** The label of the related customer, or that it is on its way. */
+  /** The label of the related customer, once the back end knows it. */
   customer?: string;
   pictures?: string[];
 }
-
-/** What others see of a link to a customer that the back end had not got yet. */
-export const ON_ITS_WAY = 'on its way';
 
 /** One holder of the documents: a device, or the back end. */
 export interface Side {
@@ -66,15 +63,15 @@ export function sideOfUser(device: Side, { media }: ProjectData): Side {
   };
 }
 
-/** The pictures of a document that a side knows, but could not fetch. */
-export async function findAbsentPictures(
+/** Whether a side knows pictures of a document that it could not fetch. */
+export async function hasAbsentPictures(
   { photos }: DocumentRecord,
   side: Side,
   data: ProjectData,
-): Promise<string[]> {
+): Promise<boolean> {
   const here = await side.readPictures(photos);
   const all = await sideOfUser(side, data).readPictures(photos);
-  return all.filter((picture) => !here.includes(picture));
+  return all.some((picture) => !here.includes(picture));
 }
 
 /** All contents of a side by label. Fails when a document is there twice. */
@@ -107,7 +104,7 @@ export async function readContent(
     isDeleted: false,
     name,
     note,
-    customer: String(customer?.['label'] ?? (row['customer'] === -1 ? ON_ITS_WAY : '')),
+    customer: String(customer?.['label'] ?? ''),
     pictures: await side.readPictures(photos),
   };
 }

@@ -6,8 +6,9 @@ import { Journal } from '../../peers/journal.ts';
 import type { Switch } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
 import { Changes } from './changes.ts';
+import type { ChangedRow } from './changes.ts';
 import {
-  findAbsentPictures,
+  hasAbsentPictures,
   readContent,
   readContents,
   sideOfBackEnd,
@@ -173,17 +174,22 @@ export class FaultRun {
     }
   }
 
-  /** Remembers the document as it is after the change. */
-  private async store(side: Side, change: () => Promise<DocumentRecord>): Promise<void> {
+  /** Remembers what the change made of the document. */
+  private async store(side: Side, change: () => Promise<ChangedRow>): Promise<void> {
     const time = (Date.now() + this.elapsed) / 1000;
-    const row = await change();
+    const { before, after } = await change();
     // A device may know the key of a customer before the customer.
     const customers = [...(await side.read('customer')), ...this.data.tables.all('customer')];
-    const content = await readContent(sideOfUser(side, this.data), row, customers);
-    const label = String(row['label']);
-    const absentPictures = await findAbsentPictures(row, side, this.data);
-    this.versions.add(label, { time, content, absentPictures });
-    if (content.isDeleted && 'xxx_id' in row) {
+    const user = sideOfUser(side, this.data);
+    const content = await readContent(user, after, customers);
+    const label = String(after['label']);
+    this.versions.add(label, {
+      time,
+      before: before && (await readContent(user, before, customers)),
+      after: content,
+      lacksPictures: await hasAbsentPictures(after, side, this.data),
+    });
+    if (content.isDeleted && 'xxx_id' in after) {
       this.versions.dispute(label);
     }
     this.history.push(`${side.name} stores ${label} ${JSON.stringify(content)}`);

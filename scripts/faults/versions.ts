@@ -1,97 +1,87 @@
-import { isDeepStrictEqual } from 'node:util';
-import { ON_ITS_WAY } from './contents.ts';
 import type { Content } from './contents.ts';
 
 /** A change that follows another one closely is dated later than it happened, on each side. */
 const DATING_SECONDS = 62;
 
-interface Version {
+/** What somebody made of a document. */
+interface Change {
   /** In seconds of the true time. */
   time: number;
-  content: Content;
-  /** Those that whoever made the change could not fetch. */
-  absentPictures: string[];
+  /** None for a new document. */
+  before?: Content;
+  after: Content;
+  /** Whether the author could not fetch all pictures. */
+  lacksPictures: boolean;
 }
 
-/** What each document was after each of its changes, whoever made it. */
+/** What everybody changed of each document, by its label. */
 export class Versions {
-  private readonly versions = new Map<string, Version[]>();
+  private readonly changes = new Map<string, Change[]>();
   /** Where a device deleted, which is undone, nobody knows which change counts. */
   private readonly disputed = new Set<string>();
 
-  add(label: string, version: Version): void {
-    this.versions.set(label, [...(this.versions.get(label) ?? []), version]);
+  add(label: string, change: Change): void {
+    this.changes.set(label, [...(this.changes.get(label) ?? []), change]);
   }
 
   dispute(label: string): void {
     this.disputed.add(label);
   }
 
-  /** Fails unless each document is as its latest change left it, whole. */
+  /** Fails when something is gone that somebody stored, and nobody who saw it changed or removed. */
   check(contents: Map<string, Content>): void {
-    for (const [label, versions] of this.versions) {
+    for (const [label, changes] of this.changes) {
       const content = contents.get(label);
-      if (!content || content.customer === ON_ITS_WAY) {
-        throw new Error(`${label} or its customer never arrived`);
-      }
-      const times = versions
-        .filter((version) => isDeepStrictEqual(complete(version, content, versions), content))
-        .map(({ time }) => time);
-      if (times.length === 0) {
-        throw new Error(`nobody ever stored ${label} as it is: ${JSON.stringify(content)}`);
-      }
-      const latest = Math.max(...versions.map(({ time }) => time));
-      if (Math.max(...times) < latest - DATING_SECONDS && !this.disputed.has(label)) {
-        throw new Error(`an earlier change of ${label} counts: ${JSON.stringify(content)}`);
+      const loss = content ? this.findLoss(label, content, changes) : 'the document';
+      if (loss) {
+        throw new Error(`${loss} of ${label} got lost: ${JSON.stringify(content)}`);
       }
     }
   }
-}
 
-/** The version with what its author could not know, if that may have become of it. */
-function complete(version: Version, { customer, pictures }: Content, versions: Version[]): Content {
-  const completed = { ...version.content };
-  // Somebody has made the link that was on its way.
-  if (completed.customer === ON_ITS_WAY && versions.some((other) => hasLink(other, customer))) {
-    completed.customer = customer;
+  private findLoss(label: string, content: Content, changes: Change[]): string | undefined {
+    const deletions = changes.filter(({ after }) => after.isDeleted);
+    if (deletions.length > 0) {
+      // Such a document counts as a whole.
+      const counting = changes.filter(({ after }) => after.isDeleted === content.isDeleted);
+      const isLate = getLatest(counting) >= getLatest(changes) - DATING_SECONDS;
+      return isLate || this.disputed.has(label) ? undefined : 'the latest change';
+    }
+    const fields = ['name', 'note', 'customer'] as const;
+    return (
+      fields.find((field) => !isLeft(field, content, changes)) ??
+      findLostPicture(content.pictures ?? [], changes)
+    );
   }
-  if (version.absentPictures.length > 0 && arePossible(pictures ?? [], version, versions)) {
-    completed.pictures = pictures;
-  }
-  return completed;
 }
 
-function hasLink({ content }: Version, customer: string | undefined): boolean {
-  return !!customer && content.customer === customer;
+function getLatest(changes: Change[]): number {
+  return Math.max(...changes.map(({ time }) => time));
 }
 
-/**
- * Nobody can send a picture that could not be fetched, or say that it is still wanted: the back end leaves
- * alone what it has. So the pictures of the author are there, and those that nobody has taken away.
- */
-function arePossible(
-  pictures: string[],
-  { content, absentPictures }: Version,
-  versions: Version[],
-): boolean {
-  const own = content.pictures?.filter((picture) => !absentPictures.includes(picture));
-  const others = pictures.filter((picture) => !own?.includes(picture));
-  const missing = absentPictures.filter((picture) => !pictures.includes(picture));
-  return (
-    isDeepStrictEqual(
-      pictures.filter((picture) => own?.includes(picture)),
-      own,
-    ) &&
-    others.every((picture) => versions.some((version) => hasPicture(version, picture))) &&
-    missing.every((picture) => isTakenAway(picture, versions))
+/** Whether the field says what somebody wrote there, and nobody who read it has changed since. */
+function isLeft(field: 'name' | 'note' | 'customer', content: Content, changes: Change[]): boolean {
+  const value = content[field];
+  const written = changes.findLastIndex(
+    ({ before, after }) => after[field] === value && (!before || before[field] !== value),
   );
+  const overwritten = changes.findLastIndex(
+    ({ before, after }) => before?.[field] === value && after[field] !== value,
+  );
+  return written > overwritten;
 }
 
-function isTakenAway(picture: string, versions: Version[]): boolean {
-  const first = versions.findIndex((version) => hasPicture(version, picture));
-  return versions.slice(first).some((version) => !hasPicture(version, picture));
-}
-
-function hasPicture({ content }: Version, picture: string): boolean {
-  return !!content.pictures?.includes(picture);
+/** Names a picture that is not there though nobody removed it, or there though somebody did. */
+function findLostPicture(pictures: string[], changes: Change[]): string | undefined {
+  const removed = new Set(
+    changes.flatMap(({ before, after }) =>
+      (before?.pictures ?? []).filter((picture) => !after.pictures?.includes(picture)),
+    ),
+  );
+  const taken = new Set(changes.flatMap(({ after }) => after.pictures ?? []));
+  const lost = [...taken].find((picture) => !removed.has(picture) && !pictures.includes(picture));
+  // The back end leaves alone what it has where a device can't send all pictures that remain.
+  const isRemovable = changes.every(({ lacksPictures }) => !lacksPictures);
+  const back = pictures.find((picture) => isRemovable && removed.has(picture));
+  return lost ?? (back && `the removal of ${back}`);
 }
