@@ -67,6 +67,28 @@ export function getTrackingStatements(table: string): SqlStatement[] {
 }
 
 /**
+ * Links rows by the keys of their related documents, where these have got one by now: a form may have said that
+ * there was none while it was stored.
+ */
+export function getLinkStatements(table: string): SqlStatement[] {
+  const { strayColumns } = StaticConfig.databaseManager;
+  const name = sqlName(table);
+  return StaticConfig.getRelations(table)
+    .filter((field) => !strayColumns.includes(`${table}.${field.name}`))
+    .map(({ name: field, relation }) => {
+      const relatedTable = relation?.dbName ?? '';
+      const link = getLocalLink(sqlName(field));
+      const key = `related.${sqlName(StaticConfig.getUniqKey(relatedTable))}`;
+      return {
+        sql: `UPDATE ${name} SET ${field} = ${key}, ${link} = ${DEFAULT_LOCAL_KEY_VALUE}
+          FROM ${sqlName(relatedTable)} AS related
+          WHERE ${name}.${field} = ${DEFAULT_API_KEY_VALUE} AND ${name}.${link} = related.xxx_id
+            AND ${key} NOT IN (${DEFAULT_API_KEY_VALUE}, 0, '')`,
+      };
+    });
+}
+
+/**
  * Reads complete rows, all or some, and what is known of them. Where a migration has built the table anew, changes
  * were not counted, but changed its times.
  */

@@ -14,6 +14,7 @@ import {
   getFailedStatement,
   getForgottenStatement,
   getKeyStatements,
+  getLinkStatements,
   getOvertakenStatement,
   getReadStatements,
   getReceivedStatement,
@@ -68,6 +69,7 @@ export class ExchangeService {
     const results = await database.transaction([
       ...getWatchingStatements(table.name, unwatched),
       ...getTrackingStatements(table.name),
+      ...getLinkStatements(table.name),
       ...reads,
     ]);
     const [documents, exchanges, rowsBefore] = results.slice(-reads.length).map(({ rows }) => rows);
@@ -289,7 +291,7 @@ export class ExchangeService {
     return {
       time:
         webTime === null ? null : this.timeStampService.fromBackEndMilliseconds(Number(webTime)),
-      isChanged: changes !== 0 || isDatedAnew === 1,
+      isChanged: changes !== 0 || (webTime !== null && isDatedAnew === 1),
       isIncomplete: isIncomplete === 1,
       changes: Number(changes),
       before: changes === 0 ? undefined : before,

@@ -82,10 +82,12 @@ export function organizeTable(
 
   for (const elementFromDb of documents) {
     const key = elementFromDb[uniqKey];
+    const exchange = exchanges.get(elementFromDb.xxx_id);
     if (isMissing(key)) {
       plan.elementsToCreateOnWeb.push({ table, elementFromDb });
-    } else if (!handledKeys.has(key)) {
-      const changes = exchanges.get(elementFromDb.xxx_id)?.changes ?? 0;
+    } else if (!handledKeys.has(key) && !exchange?.isChanged) {
+      // One that has changed here waits until the back end shows it again.
+      const changes = exchange?.changes ?? 0;
       plan.elementsToDeleteLocaly.push({ table, elementFromDb, changes });
     }
   }

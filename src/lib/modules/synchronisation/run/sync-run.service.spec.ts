@@ -141,6 +141,15 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject([{ client: 1 }]);
   });
 
+  it('sends a link that was saved when the related document had just got its key', async () => {
+    const customer = await create('customer', { name: 'Bakery' });
+    await synchronize(TABLES);
+    await create('visit', { client: -1, client_localDB: customer.xxx_id });
+    await synchronize([table('visit')]);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ client: 1 }]);
+    expect(await read('visit')).toMatchObject([{ client: 1, client_localDB: -2 }]);
+  });
+
   it('leaves a document alone that is not complete yet', async () => {
     const store = StaticServiceAccessor.getService('updateStoreService');
     const { document } = await firstValueFrom(store.createUnfinishedDocument('visit', {}));
@@ -295,6 +304,21 @@ describe('a synchronisation', () => {
     backEnd.tables.remove('visit', 1);
     await synchronize(tables);
     expect(await read('visit')).toMatchObject([{ xxx_deleted: Number(isSet) }]);
+  });
+
+  it('keeps an unsent change of a document that a reply leaves out, and merges it later', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    const tables = [table('visit', { deleteMissingElements: true })];
+    await backEnd.play({ method: 'GET', text: JSON.stringify({ documents: [] }) });
+    expect(await synchronize(tables)).toMatchObject(success);
+    await backEnd.play();
+    backEnd.tables.update('visit', 1, { code: '2', xxx_last_update: now() + 50 });
+    await synchronize(tables);
+    const merged = [{ remark: 'here', code: '2', xxx_deleted: 0 }];
+    expect(await read('visit')).toMatchObject(merged);
+    expect(backEnd.tables.all('visit')).toMatchObject(merged);
   });
 
   it('says "error" when no table came, and "success" when one did', async () => {
