@@ -41,6 +41,24 @@ function getChoice(page: Page, name: string): Locator {
   return page.getByRole('combobox', { name }).locator('option:checked');
 }
 
+/** The words that stand on more than one line. */
+function findBrokenWords(): string[] {
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  const words: string[] = [];
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    for (const { index, 0: word } of text.data.matchAll(/\p{L}+/gu)) {
+      const range = document.createRange();
+      range.setStart(text, index);
+      range.setEnd(text, index + word.length);
+      if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) {
+        words.push(word);
+      }
+    }
+  }
+  return words;
+}
+
 interface AxeFault {
   id: string;
   nodes: { html: string }[];
@@ -100,6 +118,20 @@ for (const build of ['web', 'phone'] as const) {
     const picture = page.locator('app-picture-cmp img');
     await expect.poll(() => picture.evaluate(isShown)).toBe(true);
     await browser.close();
+    await project.close();
+  });
+
+  test(`no word of a visit breaks, ${build}`, async ({ browser }) => {
+    const project = await serveProject();
+    const page = await browser.newPage({
+      locale: 'fr-FR',
+      viewport: { width: 390, height: 760 },
+    });
+    await page.goto(project[build]);
+    await page.getByText('Oven, yearly check').click();
+    await expect(page.getByRole('button', { name: 'Prendre' })).toBeVisible();
+    expect(await page.evaluate(findBrokenWords)).toEqual([]);
+    await page.close();
     await project.close();
   });
 
