@@ -30,6 +30,7 @@ async function startBrowser(scene: Scene): Promise<BrowserContext> {
     args: await showToCamera(info.outputPath('scene.y4m'), scene),
     locale: 'en-GB',
     viewport: { width: 390, height: 760 },
+    hasTouch: true,
   });
 }
 
@@ -73,6 +74,10 @@ for (const build of BUILDS) {
     let page = await openVisit(browser, build);
     await takePicture(page, build);
     await takePicture(page, build);
+    await takePicture(page, build);
+    await expect(page.locator('.media-img').last()).toBeInViewport({ ratio: 0.9 });
+    await page.getByRole('button', { name: 'Remove' }).last().click();
+    await page.getByRole('button', { name: 'OK' }).click();
     if (build === 'phone') {
       // Whoever presses twice gets one editor.
       await page.getByRole('button', { name: 'Mark the picture' }).first().dblclick();
@@ -82,9 +87,10 @@ for (const build of BUILDS) {
         targetPosition: { x: 70, y: 20 },
       });
       await page.getByRole('button', { name: 'Text' }).click();
-      await canvas.click({ position: { x: 20, y: 60 } });
+      await canvas.tap({ position: { x: 20, y: 60 } });
+      await expect(page.getByRole('textbox', { name: 'Text' })).toBeFocused();
       // Belongs to the picture without a press on "OK".
-      await page.getByRole('textbox', { name: 'Text' }).fill('███');
+      await page.keyboard.type('███');
       await page.getByRole('button', { name: 'Done' }).click();
       await expect(page.locator('dialog')).toHaveCount(0);
     }

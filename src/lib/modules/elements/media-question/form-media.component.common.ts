@@ -55,6 +55,8 @@ export abstract class FormMediaCommonComponent
   private readonly pressActionService = inject(PressActionService);
   private readonly events: Subscription;
   private shownValue: unknown;
+  /** Whether the last entry was taken and has not been seen yet. */
+  private isTakenNew = false;
   private display = Subscription.EMPTY;
 
   constructor() {
@@ -93,6 +95,7 @@ export abstract class FormMediaCommonComponent
 
   mangageVideoOrPictureTaken(data: TakenMedia): void {
     const entry = this.convertMediaTackenDataToSingleInputMedia(data);
+    this.isTakenNew = true;
     this.changeValue(this.question.multiple ? [...this.getCurrentFormValue(), entry] : [entry]);
   }
 
@@ -187,6 +190,14 @@ export abstract class FormMediaCommonComponent
           this.remove(index);
         }
       });
+  }
+
+  /** Those before may have pushed it beyond the edge of the screen, or behind a bar that sticks there. */
+  protected showTaken({ target }: Event): void {
+    if (this.isTakenNew) {
+      this.isTakenNew = false;
+      (target as Element).closest('li')?.scrollIntoView({ block: 'center', inline: 'nearest' });
+    }
   }
 
   protected abstract getThumbnail(media: MediaAddresses): MediaAddress;
