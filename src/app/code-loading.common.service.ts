@@ -13,6 +13,7 @@ import {
   throwError,
   timeout,
 } from 'rxjs';
+import { waitLess } from '#lib/actions/http/receive';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { environment } from '../environments/environment';
@@ -85,7 +86,9 @@ export abstract class CodeLoadingCommonService {
     return this.http
       .get<CodeVersionRecord>(url, { params: { appVersion: this.getAppVersion() } })
       .pipe(
-        timeout(Utils.hasCodeVersion(code, tag) ? TIMERS.codeVersionLookup : TIMERS.longestSilence),
+        Utils.hasCodeVersion(code, tag)
+          ? waitLess((late) => this.prepareReload(late).subscribe({ error: () => undefined }))
+          : timeout(TIMERS.longestSilence),
         map((version) => ({
           versionCodeId: version.versionCodeId,
           versionCodeName: version.versionCodeName,

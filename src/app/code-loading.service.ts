@@ -1,8 +1,8 @@
 import { HttpRequest } from '@angular/common/http';
 import { Injectable, InjectionToken, type NgModuleRef, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { type Observable, defer, firstValueFrom, tap } from 'rxjs';
-import { receive } from '#lib/actions/http/receive';
+import { type Observable, defer, firstValueFrom, identity, tap } from 'rxjs';
+import { receive, waitLess } from '#lib/actions/http/receive';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
@@ -93,7 +93,12 @@ export class CodeLoadingService extends CodeLoadingCommonService {
         return;
       }
       this.addLog(`download code from ${address} and store on path ${path}`);
-      const text = await firstValueFrom(this.getJSContentFromUrl(address)).catch((failure) => {
+      const download = this.getJSContentFromUrl(address).pipe(
+        (await PlayerLibrary.canRun())
+          ? waitLess((late) => void PackageFiles.write(path, late).catch(console.error))
+          : identity,
+      );
+      const text = await firstValueFrom(download).catch((failure) => {
         throw new PackageFailure('code_package_lost', failure);
       });
       await PackageFiles.write(path, text);

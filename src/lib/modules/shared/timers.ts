@@ -35,11 +35,9 @@ export const TIMERS = {
   liveRetry: 1000,
   /** How long a phone that follows live edits waits for an answer before it asks again. */
   liveAnswer: 10_000,
-  /** How long the start waits to hear which code package the project needs, once it knows one. */
-  codeVersionLookup: 5000,
   codePackageToast: 8000,
   /** How long the start waits for a silent server when it can do without. */
-  startWithoutServer: 10_000,
+  startWithoutServer: 3000,
   /** From a launch of tests until the phone on which they run is there. */
   testEmulator: 30_000,
   /** How often the designer asks how far launched tests are. */

@@ -1,6 +1,17 @@
 import { HttpEventType, HttpResponse } from '@angular/common/http';
 import type { HttpClient, HttpRequest } from '@angular/common/http';
-import { filter, ignoreElements, map, Subject, takeUntil, tap, timeout } from 'rxjs';
+import {
+  AsyncSubject,
+  defer,
+  filter,
+  ignoreElements,
+  map,
+  Subject,
+  takeUntil,
+  tap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { TIMERS } from '#lib/shared/timers';
 
@@ -36,4 +47,32 @@ export function receiveResponse<Body>(
 /** Fails once nothing has arrived from anywhere for so many milliseconds. */
 export function failAfterSilence<Value>(milliseconds: number): MonoTypeOperatorFunction<Value> {
   return takeUntil(arrivals.pipe(timeout({ each: milliseconds }), ignoreElements()));
+}
+
+/** When a silent server was given up last. Belongs to the process: the phone's shell asks before the library. */
+const holder = globalThis as { silentAt?: number };
+
+/**
+ * Waits only for a moment for a silent server, since the start can do without. The request goes on, and
+ * what it brings too late is kept for the next start.
+ */
+export function waitLess<Value>(keep: (late: Value) => void): MonoTypeOperatorFunction<Value> {
+  return (request) =>
+    defer(() => {
+      const answer = new AsyncSubject<Value>();
+      request.subscribe(answer);
+      const moment = TIMERS.startWithoutServer;
+      const isSilent = performance.now() - (holder.silentAt ?? -moment) < moment;
+      return answer.pipe(
+        failAfterSilence(isSilent ? 0 : moment),
+        tap({
+          error: (failure) => {
+            if (failure instanceof TimeoutError) {
+              holder.silentAt = performance.now();
+              answer.subscribe({ next: keep, error: () => undefined });
+            }
+          },
+        }),
+      );
+    });
 }

@@ -36,7 +36,7 @@ export abstract class AssetManagementCommon {
   }
 
   /**
-   * Emits the same version when its assets are there, after ten seconds at the latest. Never fails: pages
+   * Emits the same version when its assets are there, after a few seconds at the latest. Never fails: pages
    * open without them too.
    */
   getAndSaveAssets(version: ConfigVersion): Observable<ConfigVersion> {

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto';
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
@@ -188,6 +188,41 @@ it.each([{ isKnown: true }, { isKnown: false }])(
     expect(!seenVersion.error).toBe(isKnown);
   },
 );
+
+it.each([
+  { late: 'information', answersInfo: false },
+  { late: 'version', answersInfo: true },
+])('starts with the $late that came too late the next time', ({ answersInfo }) => {
+  vi.useFakeTimers();
+  localStorage.setConfigInfo({ ...info, configCommitId: 'c1' });
+  localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
+  const start = () =>
+    watch(
+      accessor
+        .getConfigInfo(prod, true)
+        .pipe(switchMap((current) => accessor.getConfig(current, true))),
+    );
+  const answerInfo = () => answer('/a/get-config-info-prod/PROD?appVersion=1', info);
+  const answerVersion = () => answer('/a/get-config-by-commit/c2', versionOf('c2', 'new'));
+
+  const first = start();
+  if (answersInfo) {
+    answerInfo();
+  }
+  vi.advanceTimersByTime(3000);
+  expect(routesOf(first.value)).toEqual(['old']);
+  if (!answersInfo) {
+    answerInfo();
+  }
+  answerVersion();
+  expect(routesOf(first.value)).toEqual(['old']);
+
+  vi.advanceTimersByTime(60_000);
+  const next = start();
+  fail('/a/get-config-info-prod/PROD?appVersion=1');
+  expect(routesOf(next.value)).toEqual(['new']);
+  vi.useRealTimers();
+});
 
 describe('a configuration version', () => {
   const load = (wanted = info) => {

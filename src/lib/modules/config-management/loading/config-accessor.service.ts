@@ -14,7 +14,7 @@ import {
   timer,
 } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
-import { failAfterSilence } from '#lib/actions/http/receive';
+import { waitLess } from '#lib/actions/http/receive';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -58,7 +58,7 @@ export class ConfigAccessorService {
       const cached = this.getCachedInfo(request);
       return this.requestInfo(request).pipe(
         map(requireInfo),
-        waitLessWhen(cached !== null),
+        cached ? waitLess((late) => save && this.keepForNextStart(late, request)) : identity,
         catchError((failure: unknown) => {
           console.error('Error during getting config info from web', failure);
           const fault = getProjectFault(failure);
@@ -82,7 +82,7 @@ export class ConfigAccessorService {
       StaticConfig.loadingStep?.next('dlNew');
       const isCached = this.localStorage.hasConfig(projectCode, tag);
       return this.download(info).pipe(
-        waitLessWhen(isCached),
+        isCached ? waitLess((late) => save && this.keepLate(late, info)) : identity,
         tap((version) => isCached && this.refuseBrokenSettings(version)),
         // As downloaded: the designer may still drop a commit that is not pushed.
         tap((version) => save && this.localStorage.setConfig(projectCode, tag, version)),
@@ -123,6 +123,23 @@ export class ConfigAccessorService {
   private async readPendingCommits(projectCode: string, branch: string): Promise<Commit[]> {
     const { PendingCommits } = await import('#lib/config-management/versions/pending-commits');
     return this.injector.get(PendingCommits).getCommits(projectCode, branch);
+  }
+
+  /** The version comes first: without it, a start that finds no server would miss it. */
+  private keepForNextStart(info: ConfigInfo, request: InfoRequest): void {
+    const version: Observable<unknown> = this.localStorage.isConfigCurrent(info)
+      ? of(info)
+      : this.download(info).pipe(tap((late) => this.keepLate(late, info)));
+    version.subscribe({
+      next: () => this.localStorage.setConfigInfo(info, this.getAsked(request)),
+      error: (failure) => console.error('Error during getting the next version', failure),
+    });
+  }
+
+  private keepLate(version: ConfigVersion, { projectCode, tag }: ConfigInfo): void {
+    this.refuseBrokenSettings(version);
+    this.localStorage.setConfig(projectCode, tag, version);
+    this.assets.getAndSaveAssets(version).subscribe();
   }
 
   private getCachedInfo(request: InfoRequest): ConfigInfo | null {
@@ -251,11 +268,6 @@ export class ConfigAccessorService {
       ? of(version)
       : this.applyNotPushedCommits(version);
   }
-}
-
-/** Whoever can go on without the server waits for a silent one less long. */
-function waitLessWhen<Value>(canDoWithout: boolean): MonoTypeOperatorFunction<Value> {
-  return canDoWithout ? failAfterSilence(TIMERS.startWithoutServer) : identity;
 }
 
 /** No stored version helps when the live slot does not answer, and the server may only have stumbled. */
