@@ -53,6 +53,7 @@ export function noteKindsOfStart(firstPage: StoredPage): void {
 export function fetchOtherKinds(): void {
   loadKinds(StaticConfig.pagesRow).subscribe();
   void import('#lib/shared/utils/double-tap');
+  void import('#lib/dynamic/navigation/scroll-place');
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());
   if (

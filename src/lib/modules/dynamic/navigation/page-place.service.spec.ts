@@ -33,13 +33,14 @@ function addRows(area: HTMLElement, count: number): void {
   (area as HTMLElement & { addRows(count: number): void }).addRows(count);
 }
 
-it('returns to the place that was left, however late its rows come, until the user presses', () => {
+it('returns to the place that was left, however late its rows come, until the user presses', async () => {
   const service = TestBed.inject(PagePlaceService);
   const [home, visit] = [{ currentRoute: 'home' }, { currentRoute: 'visit' }];
   service.showPage(home);
   const left = showList(20);
   left.scrollTop = 7 * ROW + 20;
   left.dispatchEvent(new Event('scroll'));
+  await vi.dynamicImportSettled();
   service.leavePage();
 
   service.showPage(visit);

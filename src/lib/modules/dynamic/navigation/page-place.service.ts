@@ -2,7 +2,7 @@ import { Injectable, NgZone, afterEveryRender, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
-import { ScrollPlace } from './scroll-place';
+import type { ScrollPlace } from './scroll-place';
 
 /**
  * Shows a page where it was left when the user comes back to it. Its content may arrive late and grow,
@@ -16,6 +16,8 @@ export class PagePlaceService {
   private pageData: Partial<PageData> = {};
   private nextPlaces: ScrollPlace[] = [];
   private heldPlaces: ScrollPlace[] = [];
+  /** There once the user scrolls: the first page opens without it. */
+  private scrollPlaces?: typeof import('./scroll-place');
 
   constructor() {
     const listen = (type: string) =>
@@ -47,9 +49,10 @@ export class PagePlaceService {
   }
 
   private readPlaces(): ScrollPlace[] {
+    const { scrollPlaces } = this;
     const places = [...this.scrolledAreas]
       .filter(({ scrollLeft, scrollTop }) => scrollLeft || scrollTop)
-      .map((area) => new ScrollPlace(area));
+      .flatMap((area) => (scrollPlaces ? new scrollPlaces.ScrollPlace(area) : []));
     this.scrolledAreas.clear();
     // What stands at the edge of an outer area may be in an inner one, which then has to be right.
     return places.sort((one, other) => other.depth - one.depth);
@@ -58,6 +61,9 @@ export class PagePlaceService {
   private followScroll(target: Document | Element): void {
     const area = target instanceof Document ? target.documentElement : target;
     this.scrolledAreas.add(area);
+    if (!this.scrollPlaces) {
+      void import('./scroll-place').then((module) => (this.scrollPlaces = module));
+    }
     if (this.heldPlaces.some((place) => place.wasLeft(area))) {
       this.heldPlaces = [];
     }
