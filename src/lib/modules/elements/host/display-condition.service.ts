@@ -1,6 +1,6 @@
-import { Injectable, inject } from '@angular/core';
+import { ErrorHandler, Injectable, inject } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { merge, skip, startWith, switchMap } from 'rxjs';
+import { EMPTY, catchError, merge, skip, startWith, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
@@ -21,6 +21,7 @@ interface PlacedElement {
 export class DisplayConditionService {
   private readonly evalService = inject(EvalService);
   private readonly transferService = inject(TransferService);
+  private readonly errorHandler = inject(ErrorHandler);
 
   /** Emits what the condition gives, now and whenever the element asks for it again. Never ends. */
   watch(element: PlacedElement): Observable<unknown> {
@@ -50,10 +51,13 @@ export class DisplayConditionService {
     place: { pageData, form },
     questionForm,
   }: PlacedElement): Observable<unknown> {
-    return this.evalService.getValue(elementDefinition.dynamicCondition ?? '', {
-      pageData,
-      globalForm: form?.root ?? null,
-      questionForm,
-    });
+    const bindings = { pageData, globalForm: form?.root ?? null, questionForm };
+    return this.evalService.getValue(elementDefinition.dynamicCondition ?? '', bindings).pipe(
+      // What it gave last holds until it is asked for again.
+      catchError((error: unknown) => {
+        this.errorHandler.handleError(error);
+        return EMPTY;
+      }),
+    );
   }
 }

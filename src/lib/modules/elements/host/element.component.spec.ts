@@ -58,6 +58,18 @@ describe('an element', () => {
     expect(isShown()).toBe(true);
   });
 
+  it('asks for its condition again after its stream has failed', () => {
+    const handleError = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
+    const form = new FormGroup({ isKnown: new FormControl(false) });
+    const dynamicCondition = 'globalForm.value.isKnown ? true : rxjs.throwError(() => "lost")';
+    page.show('Label', { dynamicCondition, checkConditionOnlyOnce: false }, { form });
+    expect(isShown()).toBe(false);
+    expect(handleError).toHaveBeenCalledExactlyOnceWith('lost');
+    form.setValue({ isKnown: true });
+    page.check();
+    expect(isShown()).toBe(true);
+  });
+
   it('stays in place while its condition gives the same value, and is new after it was hidden', () => {
     const pageData = { currentRoute: 'home', entryData: { visible: true }, flowData: {} };
     const dynamicCondition = 'pageData.entryData.visible';

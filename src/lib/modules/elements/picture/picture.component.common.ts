@@ -1,7 +1,7 @@
 import { Directive, ErrorHandler, NgZone, SecurityContext, ViewChild, inject } from '@angular/core';
 import type { ElementRef, OnChanges } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
-import { EMPTY, Observable, Subscription, of, switchMap } from 'rxjs';
+import { EMPTY, Observable, Subscription, catchError, of, switchMap } from 'rxjs';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import type { LocalFile, MediaAddress } from '#lib/storage/files/media-value';
@@ -115,12 +115,18 @@ export abstract class PictureCommonComponent
   private find(
     getPath: (files: FileManagerService) => Observable<MediaAddress>,
   ): Observable<MediaAddress> {
-    return new Observable((subscriber) => {
+    return new Observable<MediaAddress>((subscriber) => {
       // Holds its place in the page.
       this.image.nativeElement.setAttribute('aria-busy', 'true');
       return this.zone.runOutsideAngular(() =>
         getPath(this.fileManagerService).subscribe(subscriber),
       );
-    });
+    }).pipe(
+      // The expression may give another one later.
+      catchError((error: unknown) => {
+        this.errorHandler.handleError(error);
+        return of('');
+      }),
+    );
   }
 }

@@ -60,6 +60,16 @@ describe('a picture', () => {
     expect(shown()).toBe('media/second.png');
   });
 
+  it('shows the next value after one whose file cannot be found', () => {
+    const handleError = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
+    show({ type: 'evalPath', evalPath: 'pageData.entryData.photos' });
+    files.getMediaPath.mockReturnValueOnce(throwError(() => 'lost'));
+    photos.next({ fileName: 'first.png', origin: 'media' });
+    expect([shown(), handleError.mock.calls]).toEqual([null, [['lost']]]);
+    photos.next({ fileName: 'second.png', origin: 'media' });
+    expect(shown()).toBe('media/second.png');
+  });
+
   it('keeps the picture during an update, and drops it when that fails', () => {
     const answer = new Subject<string>();
     const answers: Observable<string>[] = [answer, throwError(() => new Error('lost'))];

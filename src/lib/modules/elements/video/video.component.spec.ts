@@ -1,6 +1,6 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject, of } from 'rxjs';
+import { Subject, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { MediaService } from '#variant/storage/files/media.service';
@@ -56,6 +56,11 @@ it('shows its label, and reports a video that cannot be read', () => {
   const values = { label: 'greeting', evalPath: 'pageData.entryData.films' };
   page.show('Video', values, { pageData });
   expect(page.text).toBe('Hello');
+  find.mockReturnValueOnce(throwError(() => 'no file'));
+  films.next(film);
+  expect(shown()).toBeNull();
+  films.next({ ...film, fileName: 'other.mp4' });
+  expect(shown()).toBe('https://server/film.mp4');
   films.error(new Error('lost'));
-  expect(handleError).toHaveBeenCalledWith(new Error('lost'));
+  expect(handleError.mock.calls).toEqual([['no file'], [new Error('lost')]]);
 });

@@ -8,7 +8,7 @@ import {
 } from '@angular/core';
 import type { ElementRef, OnChanges } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
-import { Subscription, filter, of, switchMap, tap } from 'rxjs';
+import { Subscription, catchError, filter, of, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { ButtonComponent } from '#lib/elements/button/button.component';
@@ -86,7 +86,16 @@ export class VideoComponent extends BlockAbstract<VideoDefinition> implements On
     if (!value || this.isAssetPath(value)) {
       return of(null);
     }
-    return typeof value === 'string' ? of(value) : findVideo(value as NamedFile, this.injector);
+    if (typeof value === 'string') {
+      return of(value);
+    }
+    return findVideo(value as NamedFile, this.injector).pipe(
+      // The expression may give another one later.
+      catchError((error: unknown) => {
+        this.errorHandler.handleError(error);
+        return of(null);
+      }),
+    );
   }
 
   /** Writes the address itself, and leaves a video alone that is playing already. */
