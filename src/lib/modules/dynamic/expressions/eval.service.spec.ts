@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TranslateService } from '@ngx-translate/core';
+import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { NEVER, firstValueFrom, isObservable, of } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
@@ -13,10 +13,8 @@ const updateStoreService = {
     return of('stored');
   },
 };
-const translateService = {
-  get: (key: string) => (key === 'later' ? NEVER : of(`text of ${key}`)),
-  getCurrentLang: () => 'fr',
-};
+/** The file with the player's own texts is still on its way. */
+const loader = { getTranslation: () => NEVER };
 
 let evalService: EvalService;
 beforeEach(() => {
@@ -26,9 +24,12 @@ beforeEach(() => {
     providers: [
       { provide: AccessStoreService, useValue: {} },
       { provide: UpdateStoreService, useValue: updateStoreService },
-      { provide: TranslateService, useValue: translateService },
+      provideTranslateService({ loader: { provide: TranslateLoader, useValue: loader } }),
     ],
   });
+  const translateService = TestBed.inject(TranslateService);
+  translateService.use('fr');
+  translateService.setTranslation('fr', { hello: 'Bonjour' });
   evalService = TestBed.inject(EvalService);
 });
 afterEach(() => vi.restoreAllMocks());
@@ -45,8 +46,7 @@ it.each([
   ['\n5', undefined],
   ['user.name // a remark', 'Ann'],
   ['typeof transferService.readFlowData + [1, 2].map((x) => x * 2)', 'function2,4'],
-  ['translate("hello")', 'text of hello'],
-  ['translate("later")', undefined],
+  ['translate("hello") + translate(user.name)', 'BonjourAnn'],
   ['__currentLanguage__', 'fr'],
   ['__configVersionId__', 'unknow'],
   ['__internetConnectionType__ >= 0', true],

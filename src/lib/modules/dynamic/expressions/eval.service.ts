@@ -87,16 +87,10 @@ export class EvalService {
     return toStream(result);
   }
 
-  /** Makes a function that gives the text of a translation key, if it is there already. */
-  translate(translateService: TranslateService): (key: string) => string | undefined {
-    return (key) => {
-      let text: string | undefined;
-      translateService
-        .get(key)
-        .subscribe((translation) => (text = translation))
-        .unsubscribe();
-      return text;
-    };
+  /** Makes a function that gives the text of a translation key, as far as the texts are there already. */
+  translate(translateService: TranslateService): (key: string) => string {
+    // Others than those of the project may still be on their way, and an expression can't wait for them.
+    return (key) => translateService.instant(key) as string;
   }
 
   /** The name of the picture that a thumbnail such as "roof_thumb.png" belongs to. */
