@@ -1,5 +1,5 @@
 import { Injectable, NgZone, inject } from '@angular/core';
-import { filter, fromEvent, tap, throttleTime } from 'rxjs';
+import { auditTime, filter, fromEvent, tap } from 'rxjs';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { DragDropService } from './drag-drop.service';
 import type { Landing } from './drag-drop.service';
@@ -31,7 +31,7 @@ export class PageDrag {
         .pipe(
           filter(() => !!this.dragDrop.dragged && this.page.isEditing()),
           tap((event) => event.preventDefault()),
-          throttleTime(50, undefined, { leading: true, trailing: true }),
+          auditTime(50),
         )
         .subscribe((event) => this.mark(this.findLanding(event)));
     });
