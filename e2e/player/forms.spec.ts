@@ -9,7 +9,7 @@ import {
   page as pageOf,
   piece,
   serveProject,
-  visitFlow,
+  visits,
 } from './test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
@@ -41,28 +41,6 @@ const form = piece('Form', {
   ],
 });
 
-const migration = {
-  id: '1',
-  type: 'createTable',
-  tableName: 'visit',
-  fields: [
-    { name: 'place', type: 'TEXT' },
-    { name: 'remark', type: 'TEXT' },
-  ],
-};
-/** One visit, and a way to edit it. */
-const visits = {
-  databaseManager: piece('DatabaseManager', { migrations: { 1: migration } }),
-  actionList: piece('ActionList', {
-    actions: [
-      piece('ManageDatabase', { username: '"worker"' }),
-      piece('ExecuteExpression', {
-        expression: `updateStoreService.updateDocuments('visit', [{ place: 'Bakery' }])`,
-      }),
-    ],
-  }),
-  ...visitFlow,
-};
 const savesVisit = {
   executeActionsOnValueChange: true,
   actionList: piece('ActionList', {

@@ -178,3 +178,26 @@ export const visitFlow = flow(
     ],
   },
 );
+
+const migration = {
+  id: '1',
+  type: 'createTable',
+  tableName: 'visit',
+  fields: [
+    { name: 'place', type: 'TEXT' },
+    { name: 'remark', type: 'TEXT' },
+  ],
+};
+/** The settings of a project with one visit, which can be edited on the page "visit". */
+export const visits = {
+  databaseManager: piece('DatabaseManager', { migrations: { 1: migration } }),
+  actionList: piece('ActionList', {
+    actions: [
+      piece('ManageDatabase', { username: '"worker"' }),
+      piece('ExecuteExpression', {
+        expression: `updateStoreService.updateDocuments('visit', [{ place: 'Bakery' }])`,
+      }),
+    ],
+  }),
+  ...visitFlow,
+};
