@@ -73,6 +73,10 @@ it.each<{ added: Partial<Migration>; reason: string }>([
     added: { type: 'addColumn', tableName: 'visit', fields: [{ name: 'le jour', type: 'TEXT' }] },
     reason: '02 addColumn visit : "le jour" can\'t be the name of a table or a column',
   },
+  {
+    added: { type: 'createTable', tableName: 'visit', fields: [{ name: 'day', type: 'TEXT' }] },
+    reason: '02 createTable visit : table visit allready exist, without day',
+  },
   { added: broken, reason: '02 customSQL : no such table: visits' },
 ])('refuses a migration that can not run, and keeps it: $reason', async ({ added, reason }) => {
   load(visits);

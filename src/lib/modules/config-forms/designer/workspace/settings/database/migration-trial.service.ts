@@ -7,7 +7,9 @@ import {
   recordMigration,
   SQLMigrationManagerService,
 } from '#lib/storage/database/sql-migration-manager.service';
+import { getColumns } from '#lib/storage/database/table-columns';
 import { platform } from '#platform';
+import type { SqlDatabase } from '#platform';
 
 /** Makes a project's database before anybody has to live with it. */
 @Injectable({ providedIn: 'root' })
@@ -34,6 +36,7 @@ export class MigrationTrialService {
             this.migrationManager.getSQLFromMigration(migration, appliedIds),
           );
           await database.transaction(recordMigration(migration.id, statements));
+          await requireColumns(database, migration);
           appliedIds.add(migration.id);
         } catch (failure) {
           faults.push(describe(migration, failure));
@@ -41,6 +44,22 @@ export class MigrationTrialService {
       }
       return faults;
     });
+  }
+}
+
+/** A table that is there already stays as it is, while pages expect the one that was made last. */
+async function requireColumns(
+  database: SqlDatabase,
+  { type, tableName = '', fields = [] }: Migration,
+): Promise<void> {
+  if (type !== 'createTable') {
+    return;
+  }
+  const rows = await database.select('SELECT name FROM pragma_table_info(?)', [tableName]);
+  const made = new Set(rows.map(({ name }) => name));
+  const missing = getColumns(fields).filter((column) => !made.has(column));
+  if (missing.length > 0) {
+    throw new Error(`table ${tableName} allready exist, without ${missing.join(', ')}`);
   }
 }
 
