@@ -143,6 +143,8 @@ describe('a push', () => {
     await push;
     expect(designer.questions[0].title).toBe('Echec de la sauvegarde');
     const request = await vi.waitFor(() => designer.http.expectOne(information));
+    // The server may keep silent for a while.
+    expect(designer.notices).toEqual([expect.stringContaining('continuer à travailler')]);
     if (status) {
       request.flush({}, { status, statusText: 'broken' });
     } else {

@@ -1,13 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import type { HttpErrorResponse } from '@angular/common/http';
-import { of } from 'rxjs';
+import { catchError, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import { NoticesService } from './notices.service';
 import type { Question } from './notices.service';
+
+const UNTIL_CLEARED = 0;
 
 /** Has the designer load what the server holds, after something went wrong. */
 @Injectable({ providedIn: 'root' })
@@ -31,18 +32,25 @@ export class SavedVersionReloadService {
 
   /** A reload without the server would take the loaded configuration away, and bring nothing. */
   private reloadWhenReachable(): void {
-    const branch = StaticOnlineConfig.currentGitBranch ?? 'master';
-    this.server.getInfoOfBranch(StaticConfig.configCode ?? '', branch).subscribe({
-      next: () => this.launchReload(),
-      error: ({ status }: HttpErrorResponse) => {
-        if (status) {
-          this.launchReload();
-        } else {
-          this.notices.show(
-            'Le serveur ne répond pas : la configuration chargée et ses modifications restent en place',
-          );
-        }
-      },
+    const place = getEditedBranch();
+    // A silent server keeps one waiting for a minute.
+    this.notices.show(
+      'Le serveur est interrogé : vous pouvez continuer à travailler',
+      UNTIL_CLEARED,
+    );
+    const answers = this.server.getInfoOfBranch(...place).pipe(
+      map(() => true),
+      catchError(({ status }: HttpErrorResponse) => of(status > 0)),
+    );
+    answers.subscribe((isReachable) => {
+      this.notices.clear();
+      if (isReachable && isStillEdited(place)) {
+        this.launchReload();
+      } else if (!isReachable) {
+        this.notices.show(
+          'Le serveur ne répond pas : la configuration chargée et ses modifications restent en place',
+        );
+      }
     });
   }
 
