@@ -241,11 +241,9 @@ it("keeps the designer's branch of each project, and gives commits that lie here
 });
 
 it('stays on its branch when another tab goes to a different one, where the next tab begins', () => {
-  const choose = (branch: string) =>
-    platform.settings.set('localStorageGit', JSON.stringify({ currentGitBranch: { a: branch } }));
-  choose('work');
-  expect(service.getCurrentGitBranch('a')).toBe('work');
-  choose('other');
+  service.saveCurrentGitBranch('a', 'work');
+  const currentGitBranch = { a: 'other' };
+  platform.settings.set('localStorageGit', JSON.stringify({ currentGitBranch }));
   expect(restart().getCurrentGitBranch('a')).toBe('work');
   sessionStorage.clear();
   expect(service.getCurrentGitBranch('a')).toBe('other');

@@ -313,17 +313,13 @@ export class ConfigLocalStorageService implements OnDestroy {
     const git = this.readGit();
     git.currentGitBranch[projectCode] = branch;
     this.writeGit(git);
-    sessionStorage.setItem(branchKey(projectCode), branch);
+    sessionStorage[`branch-${projectCode}`] = branch;
   }
 
   /** The branch that this tab works on. Another one begins with what was chosen last in any. */
   getCurrentGitBranch(projectCode: string): string {
-    const key = branchKey(projectCode);
-    const branch = sessionStorage.getItem(key) ?? this.readGit().currentGitBranch[projectCode];
-    if (branch) {
-      sessionStorage.setItem(key, branch);
-    }
-    return branch ?? 'master';
+    const own = sessionStorage[`branch-${projectCode}`] as string | undefined;
+    return own ?? this.readGit().currentGitBranch[projectCode] ?? 'master';
   }
 
   /** The commits that lie among the settings, oldest first. The designer keeps newer ones elsewhere. */
@@ -371,10 +367,6 @@ export class ConfigLocalStorageService implements OnDestroy {
       return null;
     }
   }
-}
-
-function branchKey(projectCode: string): string {
-  return `currentGitBranch-${projectCode}`;
 }
 
 function cacheKey(projectCode: string, tag: string): string {

@@ -71,9 +71,7 @@ export class ConnectionComponent implements OnDestroy {
         .subscribe(() => this.selectProject(this.findLaunchedProject() ?? this.selectedProject)),
     );
     this.loads.add(
-      this.connection.connectionObs.pipe(filter(Boolean)).subscribe(() => {
-        this.continueLaunch();
-      }),
+      this.connection.connectionObs.pipe(filter(Boolean)).subscribe(() => this.continueLaunch()),
     );
   }
 
@@ -159,9 +157,12 @@ export class ConnectionComponent implements OnDestroy {
   }
 
   protected loadCurrentProject(): void {
-    this.unsavedChanges
-      .drop()
-      .subscribe(() => this.configs.reloadCurrentAppState('WebLoadCurrentProject'));
+    this.unsavedChanges.drop().subscribe(() => {
+      const code = this.localStorage.getSavedState().projectCode ?? '';
+      // From now on it is the branch of this tab, whatever others choose.
+      this.localStorage.saveCurrentGitBranch(code, this.localStorage.getCurrentGitBranch(code));
+      this.configs.reloadCurrentAppState('WebLoadCurrentProject');
+    });
   }
 
   /** A launch that was under way when the designer signed out goes on when he is back. */
