@@ -3,10 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { map, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import type { Commit } from '#lib/config-management/settings/loading-settings';
 import { branchPath, path } from '#lib/config-management/loading/request-path';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import { getEditedBranch } from '#lib/config-management/state/edited-branch';
 import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -14,6 +13,7 @@ import { EnvironmentLoader } from '#variant/shared/environment/environment-loade
 import { repositoryOf } from './commit-to-save';
 import { ConfigHttpService } from './config-http.service';
 import { NoticesService } from './notices.service';
+import { SavedVersionReloadService } from './saved-version-reload.service';
 
 /** A commit of a branch, as the server lists it. */
 export interface CommitEntry {
@@ -27,18 +27,17 @@ export interface CommitEntry {
 export class ManageGitService {
   private readonly http = inject(ConfigHttpService);
   private readonly localStorage = inject(ConfigLocalStorageService);
-  private readonly reload = inject(ConfigReloadService);
+  private readonly savedVersion = inject(SavedVersionReloadService);
   private readonly notices = inject(NoticesService);
 
   /** Starts a branch. The current one stays the one that is edited. */
   createBranch(projectCode: string, name: string): Observable<unknown> {
     const place = getEditedBranch();
+    const { configTag } = StaticConfig;
     return this.post(path`/git/${projectCode}/create-branch/` + branchPath(name), {}).pipe(
       tap(() => {
-        if (isStillEdited(place)) {
-          this.localStorage.deleteConfig(projectCode, StaticConfig.configTag ?? '');
-          this.reload.launchReload('WebSaveConfig');
-        }
+        this.localStorage.deleteConfig(projectCode, configTag ?? '');
+        this.savedVersion.reloadIn(place);
         this.notices.show(`Branche ${name} créée !`, 2000);
       }),
       this.reportFailure('Branche non créée !'),

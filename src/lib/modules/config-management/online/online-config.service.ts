@@ -21,7 +21,6 @@ import { GitConsistencyService } from './git-consistency.service';
 import { ManageGitService } from './manage-git.service';
 import { NoticesService } from './notices.service';
 import { ProjectRequests } from './project-requests';
-import { SavedVersionReloadService } from './saved-version-reload.service';
 
 const MASTER = 'master';
 
@@ -42,7 +41,6 @@ export class OnlineConfigService extends ProjectRequests {
   private readonly server = inject(ConfigurationServer);
   private readonly localStorage = inject(ConfigLocalStorageService);
   private readonly notices = inject(NoticesService);
-  private readonly savedVersion = inject(SavedVersionReloadService);
   /** Ends with the live save that was asked for last. */
   private liveSaves = Promise.resolve();
   /** The version that following phones have got as a whole. */
@@ -127,8 +125,8 @@ export class OnlineConfigService extends ProjectRequests {
       const parts = chosen.flatMap(({ impactedConfig }) => partsOf(impactedConfig));
       noteBases(version, parts, commitId);
       this.notices.show('Configuration successfully saved');
-      if (reload && isStillEdited(place)) {
-        this.reload.launchReload('WebSaveConfig');
+      if (reload) {
+        this.savedVersion.reloadIn(place);
       }
       GitConsistencyService.saveConfig.next('done');
     } catch (failure) {

@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
 import { map, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { path } from '#lib/config-management/loading/request-path';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import { getEditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type {
@@ -15,6 +14,7 @@ import type {
 import type { Migration, Table } from '#lib/documents/config-document';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
+import { SavedVersionReloadService } from './saved-version-reload.service';
 
 type TextAttribute = { S: string };
 
@@ -34,7 +34,7 @@ export interface BackEndSchema {
 /** The requests that manage projects, and what devices get of them. Their failures are the screens' to show. */
 export abstract class ProjectRequests {
   protected readonly http = inject(ConfigHttpService);
-  protected readonly reload = inject(ConfigReloadService);
+  protected readonly savedVersion = inject(SavedVersionReloadService);
 
   /** The project goes without a configuration when only the first of the two requests worked. */
   createProject(project: NewProject): Observable<unknown> {
@@ -141,13 +141,7 @@ export abstract class ProjectRequests {
     const place = getEditedBranch();
     return this.http
       .put<{ branch?: string } | null>(this.older(path`${this.code}/changepointer`), { configId })
-      .pipe(
-        tap(() => {
-          if (isStillEdited(place)) {
-            this.reload.launchReload('WebSaveConfig');
-          }
-        }),
-      );
+      .pipe(tap(() => this.savedVersion.reloadIn(place)));
   }
 
   getProjectLogs(params: Record<string, string>): Observable<unknown> {

@@ -5,6 +5,7 @@ import type { Observable } from 'rxjs';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { NoticesService } from './notices.service';
 import type { Question } from './notices.service';
 
@@ -18,6 +19,13 @@ export class SavedVersionReloadService {
   private readonly notices = inject(NoticesService);
   /** Asks about what was typed and not saved, which the reload would drop. The designer's screen says how. */
   mayReload: () => Observable<unknown> = () => of(true);
+
+  /** For acts that had to wait: something else may be open by now, or something new be typed. */
+  reloadIn(place: EditedBranch): void {
+    if (isStillEdited(place)) {
+      this.mayReload().subscribe(() => this.reload.launchReload('WebSaveConfig'));
+    }
+  }
 
   /** Says what went wrong. The reload follows however the dialog is closed. */
   explainAndReload(title: string, message: string): void {
@@ -44,17 +52,13 @@ export class SavedVersionReloadService {
     );
     answers.subscribe((isReachable) => {
       this.notices.clear();
-      if (isReachable && isStillEdited(place)) {
-        this.launchReload();
-      } else if (!isReachable) {
+      if (isReachable) {
+        this.reloadIn(place);
+      } else {
         this.notices.show(
           'Le serveur ne répond pas : la configuration chargée et ses modifications restent en place',
         );
       }
     });
-  }
-
-  private launchReload(): void {
-    this.mayReload().subscribe(() => this.reload.launchReload('WebSaveConfig'));
   }
 }

@@ -2,11 +2,11 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EMPTY, catchError, filter, finalize, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OlderAssetRequestsService } from '#lib/config-management/online/older-asset-requests.service';
 import type { OlderAsset } from '#lib/config-management/online/older-asset-requests.service';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
+import { getEditedBranch } from '#lib/config-management/state/edited-branch';
 import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { AssetCardComponent } from './asset-card.component';
@@ -37,7 +37,7 @@ export class ImageComponent {
   protected isLoading = false;
   private readonly requests = inject(OlderAssetRequestsService);
   private readonly notices = inject(NoticesService);
-  private readonly reload = inject(ConfigReloadService);
+  private readonly savedVersion = inject(SavedVersionReloadService);
 
   constructor() {
     StaticConfig.configLoading
@@ -110,8 +110,6 @@ export class ImageComponent {
 
   private finish(place: EditedBranch, notice: string): void {
     this.notices.show(notice);
-    if (isStillEdited(place)) {
-      this.reload.launchReload('WebSaveConfig');
-    }
+    this.savedVersion.reloadIn(place);
   }
 }

@@ -11,6 +11,7 @@ import { ConnectionService } from '#lib/config-management/online/connection.serv
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import type { CodeVersion } from '#lib/config-management/state/static-online-config';
 
 /** Makes a project, and opens it. */
@@ -66,6 +67,7 @@ export class NewProjectFormComponent {
       description: { S: description },
       codeVersion: { S: codeVersion },
     };
+    const place = getEditedBranch();
     this.isCreating = true;
     this.online
       .createProject({ TableName: 'tavlo-app-project', Item })
@@ -74,7 +76,11 @@ export class NewProjectFormComponent {
         next: () => {
           this.notices.show('Le projet a été créé avec succès', 3000);
           this.connection.projectList = [...this.connection.projectList, { code, name }];
-          this.reload.launchReload('WebSelectProject', code);
+          if (isStillEdited(place)) {
+            this.unsavedChanges
+              .drop()
+              .subscribe(() => this.reload.launchReload('WebSelectProject', code));
+          }
         },
         error: (failure) =>
           this.notices.show(`Erreur : veuillez réessayer ultérieurement${reasonOf(failure)}`, 3000),

@@ -14,6 +14,7 @@ import { ManageGitService } from '#lib/config-management/online/manage-git.servi
 import type { CommitEntry } from '#lib/config-management/online/manage-git.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { projectLoads } from './project-loads';
@@ -74,6 +75,7 @@ export class GitComponent {
       this.notices.show('Branche déjà existante');
       return;
     }
+    const place = getEditedBranch();
     // The project is loaded again afterwards.
     this.unsavedChanges
       .drop()
@@ -82,7 +84,13 @@ export class GitComponent {
         // The service has told the designer.
         catchError(() => EMPTY),
       )
-      .subscribe(() => (this.newBranch = ''));
+      .subscribe(() => {
+        this.newBranch = '';
+        if (isStillEdited(place)) {
+          // The designer would rather go on with what he has typed meanwhile.
+          this.refreshAll();
+        }
+      });
   }
 
   protected loadConfigFromCommit({ commitId }: CommitEntry): void {

@@ -8,7 +8,7 @@ import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-c
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
-import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -41,7 +41,7 @@ export class VersionComponent {
   private readonly online = inject(OnlineConfigService);
   private readonly git = inject(ManageGitService);
   private readonly notices = inject(NoticesService);
-  private readonly reload = inject(ConfigReloadService);
+  private readonly savedVersion = inject(SavedVersionReloadService);
   private readonly localStorage = inject(ConfigLocalStorageService);
   private readonly pending = inject(PendingCommits);
   private readonly unsavedChanges = inject(UnsavedChangesService);
@@ -136,8 +136,8 @@ export class VersionComponent {
           this.notices.show(`Config successfully saved${rest}`);
           if (isStillEdited(place)) {
             this.state.userConfigVersions = [config, ...(this.state.userConfigVersions ?? [])];
-            this.reload.launchReload('WebSaveConfig');
           }
+          this.savedVersion.reloadIn(place);
         },
         error: () => this.notices.show('Error : Cannot save config'),
       });
@@ -156,9 +156,7 @@ export class VersionComponent {
             (each) => each !== version,
           );
           this.notices.show('Config successfully removed');
-          if (isStillEdited(place)) {
-            this.reload.launchReload('WebSaveConfig');
-          }
+          this.savedVersion.reloadIn(place);
         },
         error: () => this.notices.show('Error : Cannot remove config'),
       });
