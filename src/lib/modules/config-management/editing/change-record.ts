@@ -40,6 +40,8 @@ export interface ChangeFields {
     newGlobalConfig: GlobalConfig;
     /** Everything as it is after the migration. */
     migratedConfig: ProjectConfiguration;
+    /** What was run, one after the other. */
+    migrationKeys?: string[];
   };
   updateElement: SavedElement;
   updateElementAndStyle: SavedElement;

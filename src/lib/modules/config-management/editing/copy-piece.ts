@@ -17,13 +17,18 @@ export function isReference(property: string): boolean {
   return REFERENCES.includes(property);
 }
 
+/** Makes the id of a copy. */
+export type CreateId = (original: StoredPiece) => string;
+
+const createNewId: CreateId = ({ class: name }) => ComponentUtils.generatePieceId(name);
+
 /** A copy with new ids. What names a piece of the subtree names its copy there. */
-export function copyPiece<Piece extends StoredPiece>(piece: Piece): Piece {
+export function copyPiece<Piece extends StoredPiece>(piece: Piece, createId = createNewId): Piece {
   const copy = Clone.deepCloneNoFunctions(piece);
   const pieces = collectPieces([copy]);
   const newIds = new Map<unknown, string>();
   for (const each of pieces) {
-    const id = ComponentUtils.generatePieceId(each.class);
+    const id = createId(each);
     newIds.set(each.object.id, id);
     each.object.id = id;
   }

@@ -4,10 +4,11 @@ import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { ConfigurationDraft } from './configuration-draft';
 import { copyPiece } from './copy-piece';
+import type { CreateId } from './copy-piece';
 
 /** A copy that follows the piece, and each piece of it the one at the same place, in all that can be inherited. */
-export function copyAsTarget<Piece extends StoredPiece>(origin: Piece): Piece {
-  const copy = copyPiece(origin);
+export function copyAsTarget<Piece extends StoredPiece>(origin: Piece, createId?: CreateId): Piece {
+  const copy = copyPiece(origin, createId);
   const originPieces = collectPieces(origin);
   collectPieces(copy).forEach((piece, index) => {
     const fields = Object.fromEntries(inheritableProperties(piece).map((name) => [name, true]));

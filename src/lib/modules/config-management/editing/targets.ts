@@ -6,6 +6,7 @@ import type { PropertyRecord } from '#lib/shared/decorators/property-manager';
 import { Clone } from '#lib/shared/utils/clone';
 import type { ConfigurationDraft } from './configuration-draft';
 import { isReference } from './copy-piece';
+import { deriveId } from './derive-id';
 import { copyAsTarget } from './inheritance';
 
 /**
@@ -42,12 +43,25 @@ export function createTargetChild(
   if (hasOwn || findCounterpart(draft, child.object.id, targetId)) {
     return;
   }
-  const copy = copyAsTarget(child);
+  const copy = copyAsTarget(child, (piece) => createFreeId(draft, piece, targetId));
   draft.add(targetId, property, copy, isList);
   for (const piece of collectPieces(copy)) {
     // What the copy names may stand outside of it, beside the target.
     updateValues(draft, getOrigin(piece) as string, piece.object.id as string);
   }
+}
+
+/** An earlier copy may have gone elsewhere. */
+function createFreeId(
+  draft: ConfigurationDraft,
+  { class: name, object }: StoredPiece,
+  targetId: string,
+): string {
+  let id = deriveId(name, object.id, targetId);
+  while (draft.find(id)) {
+    id = deriveId(name, id);
+  }
+  return id;
 }
 
 function updateValues(draft: ConfigurationDraft, originId: string, targetId: string): void {

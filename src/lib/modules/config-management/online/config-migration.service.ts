@@ -2,31 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { defer, firstValueFrom } from 'rxjs';
 import { createImpactedElements } from '#lib/config-management/editing/impacted-elements';
 import type { ImpactedElements } from '#lib/config-management/editing/impacted-elements';
-import { convertExecutionConditions } from '#lib/config-management/editing/migrations/execution-conditions';
-import {
-  convertDropdowns,
-  convertFilters,
-  convertSorts,
-  convertStorageFields,
-} from '#lib/config-management/editing/migrations/records-to-pieces';
-import {
-  fillBackButtonBehavior,
-  mergeBackButtons,
-  moveBaseAddress,
-  removeDisabledTables,
-  renameParentToOrigin,
-  simplifyExpressions,
-  storeAgain,
-  useActionLists,
-} from '#lib/config-management/editing/migrations/simple-migrations';
 import type { Migration } from '#lib/config-management/editing/migrations/change-pieces';
+import { MIGRATIONS } from '#lib/config-management/editing/migrations/migrations';
+import { runMigration } from '#lib/config-management/editing/migrations/run-migration';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import {
-  fixDuplications,
-  fixNoInheritData,
-  fixOriginInconsistencies,
-} from '#lib/config-management/tree/consistency-fixes';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { NoticesService } from './notices.service';
 import { OnlineConfigManagerService } from './online-config-manager.service';
@@ -43,8 +23,8 @@ export type MigrationOutcome = 'saved' | 'kept' | 'refused';
 interface MigrationEntry {
   /** What the designer reads. */
   name: string;
-  /** Emits the change of a configuration; some have to ask the servers first. */
-  prepare: () => Migration | Promise<Migration>;
+  /** Ends with the change of a configuration, for those that have to ask the servers first. */
+  prepare?: () => Promise<Migration>;
   /** Saves the result in several edits, one after the other. */
   splitImpact?: (impact: ImpactedElements) => ImpactedElements[];
 }
@@ -59,44 +39,25 @@ export class ConfigMigrationService {
 
   /** By the key that the designer chooses. */
   readonly migrations: Readonly<Record<string, MigrationEntry>> = {
-    fix1: { name: 'Fix id duplications', prepare: () => fixDuplications },
-    fix2: {
-      name: 'Fix no InheritData',
-      prepare:
-        () =>
-        ({ pages }) =>
-          fixNoInheritData(pages),
-    },
-    fix3: {
-      name: 'Fix origin inconsistencies',
-      prepare:
-        () =>
-        ({ pages }) =>
-          fixOriginInconsistencies(pages),
-    },
-    mig1: { name: 'Rename parent to origin', prepare: () => renameParentToOrigin },
-    mig2: { name: 'Update StorageField to ConfigPiece', prepare: () => convertStorageFields },
+    fix1: { name: 'Fix id duplications' },
+    fix2: { name: 'Fix no InheritData' },
+    fix3: { name: 'Fix origin inconsistencies' },
+    mig1: { name: 'Rename parent to origin' },
+    mig2: { name: 'Update StorageField to ConfigPiece' },
     mig3: {
       name: 'Update dropDownn: create DDStaticOption and DDDatabaseConfig as ConfigPiece',
-      prepare: () => convertDropdowns,
     },
-    mig4: { name: 'Update Filter to ConfigPiece', prepare: () => convertFilters },
-    mig5: { name: 'Update Sort to ConfigPiece', prepare: () => convertSorts },
-    mig6: {
-      name: 'Update ExecutionCondition: to ConfigPiece',
-      prepare: () => convertExecutionConditions,
-    },
-    mig7: { name: 'Use ActionList in DialogChoice and TakeVideo', prepare: () => useActionLists },
-    mig8: { name: 'Remove disabled SyncTables', prepare: () => removeDisabledTables },
-    mig9: { name: 'Merge backButton in page', prepare: () => mergeBackButtons },
-    mig10: { name: 'Fix empty backButtonBehavior', prepare: () => fillBackButtonBehavior },
-    mig11: { name: 'Switch to new system without getAttributes', prepare: () => storeAgain },
-    mig12: { name: 'Simplify evalText', prepare: () => simplifyExpressions },
+    mig4: { name: 'Update Filter to ConfigPiece' },
+    mig5: { name: 'Update Sort to ConfigPiece' },
+    mig6: { name: 'Update ExecutionCondition: to ConfigPiece' },
+    mig7: { name: 'Use ActionList in DialogChoice and TakeVideo' },
+    mig8: { name: 'Remove disabled SyncTables' },
+    mig9: { name: 'Merge backButton in page' },
+    mig10: { name: 'Fix empty backButtonBehavior' },
+    mig11: { name: 'Switch to new system without getAttributes' },
+    mig12: { name: 'Simplify evalText' },
     mig13: { name: 'New way to store css', prepare: () => this.olderStyles.prepareMigration() },
-    mig14: {
-      name: 'Move apiBakUrl from project/tag to config (manually)',
-      prepare: () => moveBaseAddress,
-    },
+    mig14: { name: 'Move apiBakUrl from project/tag to config (manually)' },
     mig15: {
       name: 'Change assets format and bucket',
       prepare: () => this.olderAssets.prepareMigration(),
@@ -105,7 +66,7 @@ export class ConfigMigrationService {
   };
 
   /** What was refused to be saved since the configuration was loaded. */
-  private unsaved?: { version: ConfigVersion; before: ProjectConfiguration };
+  private unsaved?: { version: ConfigVersion; before: ProjectConfiguration; keys: string[] };
 
   /** Ends with what became of the result, or fails with what stopped it; the configuration is then as before. */
   async migrate(key: string): Promise<MigrationOutcome> {
@@ -115,7 +76,7 @@ export class ConfigMigrationService {
     }
     const { name, prepare, splitImpact } = this.migrations[key];
     console.log(`Execute migration ${name}`);
-    const prepared = defer(async () => prepare()).pipe(
+    const prepared = defer(async () => MIGRATIONS[key] ?? prepare?.()).pipe(
       whileOpen(this.notices, `${key} n'est pas enregistrée`),
     );
     const migrate = await firstValueFrom(prepared, { defaultValue: null });
@@ -123,24 +84,28 @@ export class ConfigMigrationService {
       return 'refused';
     }
     // Nothing that was edited while the servers were asked may get lost.
-    const configuration = structuredClone(StaticConfig.getWholeConfig());
-    migrate(configuration);
-    return this.save(configuration, splitImpact);
+    const configuration = runMigration(StaticConfig.getWholeConfig(), migrate);
+    return this.save(key, configuration, splitImpact);
   }
 
   private save(
+    key: string,
     migratedConfig: ProjectConfiguration,
     splitImpact: MigrationEntry['splitImpact'] = (impact) => [impact],
   ): MigrationOutcome {
     const version = StaticConfig.config.configVersion as ConfigVersion;
-    const before =
-      this.unsaved?.version === version ? this.unsaved.before : StaticConfig.getWholeConfig();
+    const { before, keys } =
+      this.unsaved?.version === version
+        ? this.unsaved
+        : { before: StaticConfig.getWholeConfig(), keys: [] };
+    const migrationKeys = [...keys, key];
     const areSaved = splitImpact(getMigrationImpact(before, migratedConfig)).map((impact) =>
       this.manager.saveConfigRaw({
         type: 'migration',
         newGlobalConfig: migratedConfig.globalConfig,
         migrationImpact: impact,
         migratedConfig,
+        migrationKeys,
       }),
     );
     this.unsaved = undefined;
@@ -151,7 +116,7 @@ export class ConfigMigrationService {
       return 'refused';
     }
     // Another fault may be left, which the next migration mends and saves together with this one.
-    this.unsaved = { version, before };
+    this.unsaved = { version, before, keys: migrationKeys };
     version.configRaw = migratedConfig;
     return 'kept';
   }

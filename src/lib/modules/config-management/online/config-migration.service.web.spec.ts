@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { Migration } from '#lib/config-management/editing/migrations/change-pieces';
+import { MIGRATIONS } from '#lib/config-management/editing/migrations/migrations';
+import { runMigration } from '#lib/config-management/editing/migrations/run-migration';
 import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -183,15 +186,13 @@ it.each<{ key: string; before: StoredPiece; after: object }>([
     before: storedPiece('Label', 'x', { evalText: { value: '', keys: [] }, evalLabel: 'a' }),
     after: { id: 'x', evalText: '', evalLabel: 'a' },
   },
-])('$key changes the older form', async ({ key, before, after }) => {
+])('$key changes the older form', ({ key, before, after }) => {
   use([before]);
-  const configuration = structuredClone(StaticConfig.getWholeConfig()) as ProjectConfiguration;
-  const migrate = await service.migrations[key].prepare();
-  migrate(configuration);
-  const once = structuredClone(configuration);
-  migrate(configuration);
-  expect(configuration).toEqual(once);
-  expect(collectPieces(configuration.pages)[1].object).toEqual(after);
+  const run = (configuration: ProjectConfiguration) =>
+    runMigration(configuration, MIGRATIONS[key] as Migration);
+  const once = run(StaticConfig.getWholeConfig());
+  expect(run(once)).toEqual(once);
+  expect(collectPieces(once.pages)[1].object).toEqual(after);
 });
 
 it('brings the back buttons of pages up to date', async () => {
