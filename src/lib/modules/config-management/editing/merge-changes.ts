@@ -44,7 +44,7 @@ function merge(
     const names = isReordered(before, own) ? mergeNames(own, now) : mergeNames(now, own);
     return mergeParts(names, now, before, own).map(([, value]) => value);
   }
-  if (isRecord(stored) && isRecord(edited)) {
+  if (isRecord(stored) && isRecord(edited) && idOf(stored) === idOf(edited)) {
     const [now, before, own] = [stored, isRecord(opened) ? opened : {}, edited].map(
       (record) => new Map(Object.entries(record)),
     );
@@ -75,17 +75,23 @@ function nameEntries(entries: unknown[], before: Parts = new Map()): Parts {
   );
 }
 
-function nameOf(entry: unknown): string {
-  const { object, id, name, searchValue } = isRecord(entry) ? entry : {};
-  const ownName = (isRecord(object) ? object['id'] : undefined) ?? id ?? name ?? searchValue;
+/** The name of an entry in its list: one of its own, or all that it holds. */
+export function nameOf(entry: unknown): string {
+  const { id, assetName, name, searchValue } = isRecord(entry) ? entry : {};
+  const ownName = idOf(entry) ?? id ?? assetName ?? name ?? searchValue;
   return typeof ownName === 'string' && ownName ? ownName : JSON.stringify(entry);
+}
+
+/** A piece has an id, and is never another one. */
+function idOf(value: unknown): unknown {
+  return isRecord(value) && isRecord(value['object']) ? value['object']['id'] : undefined;
 }
 
 /** The name of the entry that is most like this one, if more than half of it is the same. */
 function findSimilar(entry: unknown, others: Parts): string | undefined {
   const lines = linesOf(entry);
   let [found, most]: [string | undefined, number] = [undefined, 0.5];
-  for (const [name, other] of isRecord(entry) ? others : []) {
+  for (const [name, other] of isRecord(entry) && !idOf(entry) ? others : []) {
     const otherLines = linesOf(other);
     const shared = otherLines.filter((line) => lines.includes(line));
     const share = shared.length / Math.max(lines.length, otherLines.length);
