@@ -1,5 +1,6 @@
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ChangeRecord } from '#lib/config-management/editing/change-record';
+import { describeEdit } from '#lib/config-management/editing/describe-edit';
 import type { ImpactedElements } from '#lib/config-management/editing/impacted-elements';
 import type {
   ConfigVersion,
@@ -18,6 +19,7 @@ export function getCommitToSave(
   change: ChangeRecord,
   impact: ImpactedElements,
   configuration: ProjectConfiguration,
+  before: ProjectConfiguration,
 ): PendingCommit {
   const impactedConfig = getImpactedConfig(impact, configuration);
   const { configInfo, configVersion } = StaticConfig.config;
@@ -32,6 +34,7 @@ export function getCommitToSave(
     impactedConfig,
     message: messageOf(change),
     bases: Object.fromEntries(bases),
+    ...describeEdit(change, impactedConfig, before),
   };
 }
 
@@ -40,7 +43,7 @@ export function repositoryOf(projectCode: string): string {
   return `tavlo-app-config-${projectCode}`;
 }
 
-function getImpactedConfig(
+export function getImpactedConfig(
   { routes, deletedRoutes, ...parts }: ImpactedElements,
   configuration: ProjectConfiguration,
 ): ImpactedConfig {

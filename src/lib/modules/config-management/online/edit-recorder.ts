@@ -19,7 +19,7 @@ import { StaticOnlineConfig } from '#lib/config-management/state/static-online-c
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import { getCommitToSave } from './commit-to-save';
-import { refreshEditedSettings } from './edited-settings';
+import { refreshEditedSettings, toEditedForm } from './edited-settings';
 import { GitConsistencyService } from './git-consistency.service';
 import { NoticesService } from './notices.service';
 import { OnlineConfigService } from './online-config.service';
@@ -50,14 +50,20 @@ export abstract class EditRecorder {
       return false;
     }
     requireComplete(change);
-    const draft = this.writer.write(StaticConfig.getWholeConfig(), change);
+    const before = StaticConfig.getWholeConfig();
+    const draft = this.writer.write(before, change);
     if (!this.online.performConistencyTests(draft.configuration)) {
       return false;
     }
     draft.configuration.pages
       .filter(({ object }) => draft.impactedElements.routes.includes(object.route))
       .forEach(({ object }) => reComputeOrders(object.elements));
-    const commit = getCommitToSave(change, draft.impactedElements, draft.configuration);
+    const commit = getCommitToSave(
+      change,
+      draft.impactedElements,
+      draft.configuration,
+      this.describeSaved(before, change),
+    );
     const { globalConfigRaw } = StaticConfig;
     this.install(commit.impactedConfig);
     if (commit.impactedConfig.globalConfig && change.type !== 'globalConfig') {
@@ -71,6 +77,15 @@ export abstract class EditRecorder {
     this.refreshFocusedElement(change);
     this.showPageAgain();
     return true;
+  }
+
+  /** The configuration without what the tabs changed in it before they save. */
+  private describeSaved(configuration: ProjectConfiguration, { type }: ChangeRecord) {
+    const saved = this.consistency.recordedParts.of(configuration);
+    // The settings are saved with all their defaults, which nobody changed.
+    return type === 'globalConfig'
+      ? { ...saved, globalConfig: toEditedForm(saved.globalConfig) }
+      : saved;
   }
 
   private showPageAgain(): void {

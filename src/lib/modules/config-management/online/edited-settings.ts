@@ -18,6 +18,11 @@ export function refreshEditedSettings(before: StoredSettings, now: StoredSetting
   StaticConfig.config.globalConfigEdited = decode(merged);
 }
 
+/** The settings as a save of the unchanged ones would store them. */
+export function toEditedForm(settings: StoredSettings): StoredSettings {
+  return decode(settings).getAttributes() as object as StoredSettings;
+}
+
 function decode(settings: object): ProjectGlobalConfig {
   return StaticDecoder.configDecodeRec<ProjectGlobalConfig>(structuredClone(settings), false);
 }

@@ -13,6 +13,7 @@ import type { CommitPart } from '#lib/config-management/versions/commit-parts';
 import { findConflicts } from '#lib/config-management/versions/find-conflicts';
 import { mergeCommits } from '#lib/config-management/versions/merge-commits';
 import { noteBases } from '#lib/config-management/versions/part-bases';
+import { toCommit } from '#lib/config-management/versions/pending-commit';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import { afterPush } from '#lib/config-management/versions/settle-commits';
@@ -85,7 +86,7 @@ export class OnlineConfigService extends ProjectRequests {
       }
       StaticOnlineConfig.partSendSinceLastComplet++;
       // What did not arrive as a part arrives with the whole.
-      return this.sendLive(edited.slot, commit).catch(() => this.sendAllLive(edited));
+      return this.sendLive(edited.slot, toCommit(commit)).catch(() => this.sendAllLive(edited));
     });
   }
 
@@ -119,7 +120,7 @@ export class OnlineConfigService extends ProjectRequests {
       }
       GitConsistencyService.saveConfig.next('start');
       const chosen = pending.filter(({ id }) => ids.includes(id));
-      const sent = merge ? [mergeCommits(chosen, note)] : chosen;
+      const sent = merge ? [mergeCommits(chosen, note)] : chosen.map(toCommit);
       const { commitId = '' } = await firstValueFrom(this.git.saveMultiToGit(place, sent, note));
       await this.pending.changeCommits(...place, (all) => afterPush(all, ids, commitId));
       const parts = chosen.flatMap(({ impactedConfig }) => partsOf(impactedConfig));

@@ -1,4 +1,5 @@
 import type { Commit } from '#lib/config-management/settings/loading-settings';
+import type { ImpactedConfig } from '#lib/documents/config-document';
 import type { CommitPart } from './commit-parts';
 
 /** An edit that is not pushed yet, with what only this browser knows of it. */
@@ -6,4 +7,14 @@ export interface PendingCommit extends Commit {
   id: string;
   /** For each part that it changes, the commit of the branch whose content the edit began from. */
   bases: Partial<Record<CommitPart, string>>;
+  /** What was done, to do it again on another version. Edits that were recorded earlier lack it. */
+  change?: { type: string };
+  /** What the edit began from: the parts that it changes, as they were. */
+  before?: ImpactedConfig;
+}
+
+/** What others get to see of it. */
+export function toCommit(commit: PendingCommit): Commit {
+  const { id, branchName, repository, impactedConfig, message } = commit;
+  return { id, branchName, repository, impactedConfig, message };
 }

@@ -1,0 +1,123 @@
+import { isStoredPiece } from '#lib/config-management/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { contentOf } from '#lib/config-management/versions/commit-parts';
+import type { CommitPart } from '#lib/config-management/versions/commit-parts';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import { nameOf } from './merge-changes';
+import type { Choose } from './merge-changes';
+import { placesIn } from './piece-places';
+import type { Parts } from './piece-places';
+
+/** Where a value stands: the id of a piece or the name of a part, then names down to the value. */
+export type Place = readonly string[];
+
+/** A value that the designer changed, and somebody else, too. A missing one was deleted. */
+export interface EditQuestion {
+  place: Place;
+  mine: unknown;
+  theirs: unknown;
+}
+
+/** Whose value counts, by the keys of places. Without an answer it is one's own. */
+export type Answers = ReadonlyMap<string, 'mine' | 'theirs'>;
+
+export function toKey(place: Place): string {
+  return JSON.stringify(place);
+}
+
+/** Tells, while an edit is made again, the changes of others from those of the designer himself. */
+export class ChangeReferee {
+  readonly questions: EditQuestion[] = [];
+  /** Pieces that the edit changed, and that stand elsewhere by now. */
+  readonly moved: StoredPiece[] = [];
+
+  constructor(
+    private readonly commit: PendingCommit,
+    /** All edits that the designer made, the oldest first. */
+    private readonly known: readonly PendingCommit[],
+    private readonly answers: Answers,
+    private readonly isStanding: (id?: string) => boolean,
+  ) {}
+
+  /** Decides about the values below a place. */
+  chooseIn(root: Place): Choose {
+    return (stored, edited, path) =>
+      this.choose(this.findPlace([...root, ...path]), stored, edited);
+  }
+
+  choose(place: Place, stored: unknown, edited: unknown): unknown {
+    const before = this.valueBefore(place);
+    if (isSame(stored, edited)) {
+      return stored;
+    }
+    if (isSame(stored, before)) {
+      return edited;
+    }
+    if (stored === undefined && isStoredPiece(edited) && this.isStanding(edited.object.id)) {
+      this.moved.push(edited);
+      return stored;
+    }
+    const own = this.known.find((other) => this.isValueOf(other, place, stored));
+    if (own) {
+      // A later edit of one's own is on the branch already.
+      return this.known.indexOf(own) > this.known.indexOf(this.commit) ? stored : edited;
+    }
+    this.questions.push({ place, mine: edited, theirs: stored });
+    return this.answers.get(toKey(place)) === 'theirs' ? stored : edited;
+  }
+
+  private valueBefore(place: Place): unknown {
+    return valueAt(this.commit.before ?? {}, place);
+  }
+
+  /** Whether another edit of the designer found this value in its place, or left it there. */
+  private isValueOf(other: PendingCommit, place: Place, value: unknown): boolean {
+    const isKnown = changeAt(other, place)?.some((each) => isSame(each, value));
+    return other !== this.commit && !!isKnown;
+  }
+
+  /** A piece may have gone elsewhere, so its place begins with itself. */
+  private findPlace(path: Place): Place {
+    const { before = {}, impactedConfig } = this.commit;
+    const isPiece = (name: string) =>
+      placesIn(before).has(name) || placesIn(impactedConfig).has(name);
+    return path.slice(Math.max(0, path.findLastIndex(isPiece)));
+  }
+}
+
+/** The values in a place before and after an edit; nothing when it left them alone. */
+export function changeAt(
+  { before = {}, impactedConfig }: PendingCommit,
+  place: Place,
+): [before: unknown, after: unknown] | undefined {
+  const [older, newer] = [valueAt(before, place), valueAt(impactedConfig, place)];
+  return isSame(older, newer) ? undefined : [older, newer];
+}
+
+/** The value in its place; "parent" names the piece around an element. */
+function valueAt(parts: Parts, [root, ...names]: Place): unknown {
+  const place = placesIn(parts).get(root);
+  if (names[0] === 'parent') {
+    return place?.parent?.object.id;
+  }
+  return names.reduce<unknown>(
+    (value, name) =>
+      Array.isArray(value)
+        ? value.find((entry) => nameOf(entry) === name)
+        : (value as Record<string, unknown> | null | undefined)?.[name],
+    place?.piece ?? contentOf(parts, root as CommitPart),
+  );
+}
+
+/** Where an element stands among its neighbours is nobody's change, and an emptied field is as empty as a missing one. */
+function isSame(one: unknown, other: unknown): boolean {
+  return toText(one) === toText(other);
+}
+
+function toText(value: unknown): string | undefined {
+  return value === '' || value === null
+    ? undefined
+    : JSON.stringify(value, function (this: { id?: unknown }, name, inner: unknown) {
+        return name === 'order' && this.id && !Number.isNaN(Number(inner)) ? undefined : inner;
+      });
+}

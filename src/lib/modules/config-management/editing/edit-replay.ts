@@ -1,0 +1,322 @@
+import { isPage, piecesIn } from '#lib/config-management/tree/pieces';
+import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import { contentOf, partsOf, withPart } from '#lib/config-management/versions/commit-parts';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import type {
+  ImpactedConfig,
+  ProjectConfiguration,
+  StoredPage,
+  StoredPiece,
+} from '#lib/documents/config-document';
+import type { ChangeFields, ChangeRecord } from './change-record';
+import { ChangeReferee } from './change-referee';
+import type { Answers } from './change-referee';
+import { ConfigWriterService } from './config-writer.service';
+import { reComputeOrders } from './edit-pieces';
+import { mergeChanges } from './merge-changes';
+import { MIGRATIONS } from './migrations/migrations';
+import { runMigration } from './migrations/run-migration';
+import { placesIn } from './piece-places';
+import { takeOverChanges } from './take-over-changes';
+
+/** The parts that hold nothing but names and values. */
+const NAMED_PARTS = ['css', 'tests', 'translations', 'assets'] as const;
+
+/** Makes one edit again, on a configuration that others may have changed since. */
+export class EditReplay {
+  readonly referee: ChangeReferee;
+  /** What the designer has to know of it. */
+  readonly notices: string[] = [];
+  private readonly before: ImpactedConfig;
+  private readonly after: ImpactedConfig;
+
+  constructor(
+    public configuration: ProjectConfiguration,
+    private readonly commit: PendingCommit,
+    known: readonly PendingCommit[],
+    answers: Answers,
+  ) {
+    this.before = commit.before ?? {};
+    this.after = commit.impactedConfig;
+    this.referee = new ChangeReferee(commit, known, answers, (id) => !!id && !!this.find(id));
+  }
+
+  /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
+  make(change: ChangeRecord | undefined): void {
+    switch (change?.type) {
+      case undefined:
+        return this.replaceParts();
+      case 'migration':
+        return this.migrate(change);
+      case 'renameCssClass':
+        return this.renameCssClass(change);
+      case 'globalConfig':
+        return this.changeSettings();
+      case 'updateElement':
+      case 'updateElementAndStyle':
+        this.updatePiece(change.elementRaw, change.orphanRemove);
+        break;
+      case 'addElement':
+      case 'pasteElement':
+        this.addPiece(change.elementRaw);
+        break;
+      case 'moveElement':
+        this.movePiece(change);
+        break;
+      case 'deleteElement':
+        this.deletePiece(change);
+        break;
+      case 'updatePage':
+      case 'updatePageAndStyle':
+        this.updatePage(change.updatePageRoute, change.pageRaw);
+        break;
+      case 'addPage':
+        this.addPage(change.pageRaw);
+        break;
+      case 'deletePage':
+        this.deletePage(change.deletePageRoute);
+        break;
+    }
+    this.mergeNamedParts();
+    for (const piece of this.referee.moved) {
+      this.updatePiece(piece, false);
+    }
+  }
+
+  private write(change: ChangeRecord): void {
+    const { configuration, impactedElements } = new ConfigWriterService().write(
+      this.configuration,
+      change,
+    );
+    configuration.pages
+      .filter(({ object }) => impactedElements.routes.includes(object.route))
+      .forEach(({ object }) => reComputeOrders(object.elements));
+    this.configuration = configuration;
+  }
+
+  private replaceParts(): void {
+    const chosen = partsOf(this.after).reduce((changes, part) => {
+      const now = contentOf(this.configuration, part);
+      const isOwn = () => this.referee.choose([part], now, contentOf(this.after, part)) !== now;
+      // Of the oldest edits nobody knows what they began from.
+      return !this.commit.before || isOwn() ? changes : withPart(changes, part, now);
+    }, this.after);
+    this.configuration = applyCommit(this.configuration, chosen);
+  }
+
+  private mergeNamedParts(): void {
+    for (const part of NAMED_PARTS.filter((name) => name in this.after)) {
+      const versions = [this.configuration, this.before, this.after].map((each) => each[part]);
+      const [now, before, after] = versions;
+      const merged = mergeChanges<unknown>(now, before, after, this.referee.chooseIn([part]));
+      this.configuration = { ...this.configuration, [part]: merged };
+    }
+  }
+
+  private changeSettings(): void {
+    const [before, after] = [this.before, this.after].map(
+      ({ globalConfig }) => globalConfig as object as StoredPiece,
+    );
+    const merged = takeOverChanges(
+      this.configuration.globalConfig as object as StoredPiece,
+      before,
+      after,
+      this.referee.chooseIn(['globalConfig']),
+    ) as object as ProjectConfiguration['globalConfig'];
+    const databaseManager = merged.object.databaseManager?.object;
+    if (databaseManager?.migrations) {
+      // Two designers added theirs, and every device has to run them in the same order.
+      const migrations = Object.entries(databaseManager.migrations);
+      databaseManager.migrations = Object.fromEntries(
+        migrations.sort(([one], [other]) => (one < other ? -1 : 1)),
+      );
+    }
+    this.write({ type: 'globalConfig', newGlobalConfig: merged });
+  }
+
+  private updatePiece(edited: StoredPiece, orphanRemove: boolean): void {
+    const id = edited.object.id as string;
+    const before = placesIn(this.before).get(id)?.piece as StoredPiece;
+    const now = this.find(id);
+    if (!now) {
+      return this.restore(id, edited);
+    }
+    const merged = takeOverChanges(now, before, edited, this.referee.chooseIn([id]));
+    const isPlaced = String(before.object['order']) !== String(edited.object['order']);
+    merged.object['order'] = isPlaced ? this.findOrder(id) : now.object['order'];
+    this.write({ type: 'updateElement', elementRaw: merged, orphanRemove });
+  }
+
+  /** Somebody else deleted what was edited. */
+  private restore(id: string, edited: StoredPiece): void {
+    const restored = this.referee.choose([id], undefined, edited) as StoredPiece | undefined;
+    if (restored) {
+      this.addPiece(restored);
+    }
+  }
+
+  private addPiece(elementRaw: StoredPiece): void {
+    const id = elementRaw.object.id as string;
+    if (this.find(id)) {
+      return;
+    }
+    const parentElementRaw = this.findParent(id);
+    const object = { ...elementRaw.object, order: this.findOrder(id) };
+    this.write({
+      type: 'addElement',
+      parentElementRaw,
+      elementRaw: { ...elementRaw, object },
+    });
+  }
+
+  private movePiece({ moveElementId: id, elementRaw }: ChangeFields['moveElement']): void {
+    const now = this.find(id);
+    if (!now) {
+      return this.restore(id, elementRaw);
+    }
+    const parent = this.findParent(id);
+    const current = placesIn(this.configuration).get(id)?.parent?.object.id;
+    if (this.referee.choose([id, 'parent'], current, parent.object.id) !== parent.object.id) {
+      return;
+    }
+    const before = placesIn(this.before).get(id)?.piece as StoredPiece;
+    const merged = takeOverChanges(now, before, elementRaw, this.referee.chooseIn([id]));
+    merged.object['order'] = this.findOrder(id);
+    this.write({
+      type: 'moveElement',
+      moveElementId: id,
+      elementRaw: merged,
+      parentElementRaw: parent,
+    });
+  }
+
+  private deletePiece({ elementRaw, deleteBehavior }: ChangeFields['deleteElement']): void {
+    const id = elementRaw.object.id as string;
+    const now = this.find(id);
+    if (now && !this.referee.choose([id], now, undefined)) {
+      // Somebody else may have made a follower meanwhile.
+      const behavior = deleteBehavior === 'shouldNotHaveTargets' ? 'setNoOrigin' : deleteBehavior;
+      this.write({ type: 'deleteElement', elementRaw: now, deleteBehavior: behavior });
+    }
+  }
+
+  private updatePage(route: string, edited: StoredPage): void {
+    const before = this.pageBefore(route);
+    const now = this.findPage(before);
+    if (!now) {
+      const restored = this.referee.choose([before.object.id as string], undefined, edited);
+      if (restored) {
+        this.addPage(restored as StoredPage);
+      }
+      return;
+    }
+    const id = now.object.id as string;
+    const merged = takeOverChanges(now, before, edited, this.referee.chooseIn([id]));
+    if (merged.object.route !== now.object.route) {
+      this.giveFreeRoute(merged);
+    }
+    this.write({ type: 'updatePage', updatePageRoute: now.object.route, pageRaw: merged });
+  }
+
+  private addPage(page: StoredPage): void {
+    if (!this.find(page.object.id as string)) {
+      const pageRaw = structuredClone(page);
+      this.giveFreeRoute(pageRaw);
+      this.write({ type: 'addPage', pageRaw });
+    }
+  }
+
+  private deletePage(route: string): void {
+    const now = this.findPage(this.pageBefore(route));
+    if (now && !this.referee.choose([now.object.id as string], now, undefined)) {
+      this.write({ type: 'deletePage', deletePageRoute: now.object.route });
+    }
+  }
+
+  private renameCssClass(change: ChangeFields['renameCssClass']): void {
+    const { css } = this.configuration;
+    const [isOld, isNew] = [change.oldClassName, change.newClassName].map((name) =>
+      Object.hasOwn(css, name),
+    );
+    if (isOld && isNew) {
+      throw new Error(`La classe ${change.newClassName} existe déjà`);
+    }
+    if (isOld || !isNew) {
+      this.write({ type: 'renameCssClass', ...change });
+    }
+  }
+
+  /** What asked the servers is merged, as everything else would be that was changed by hand. */
+  private migrate({ migrationKeys = [], migrationImpact }: ChangeFields['migration']): void {
+    const migrations = migrationKeys.map((key) => MIGRATIONS[key]);
+    if (migrations.length > 0 && migrations.every(Boolean)) {
+      const migratedConfig = migrations.reduce<ProjectConfiguration>(
+        (configuration, migration) => runMigration(configuration, migration as never),
+        this.configuration,
+      );
+      const { globalConfig: newGlobalConfig } = migratedConfig;
+      this.write({ type: 'migration', newGlobalConfig, migrationImpact, migratedConfig });
+      return;
+    }
+    this.after.pages?.forEach((page) => this.updatePage(page.object.route, page));
+    this.mergeNamedParts();
+  }
+
+  private find(id: string): StoredPiece | undefined {
+    return placesIn(this.configuration).get(id)?.piece;
+  }
+
+  private pageBefore(route: string): StoredPage {
+    return this.before.pages?.find(({ object }) => object.route === route) as StoredPage;
+  }
+
+  /** A page has another id once somebody changed its kind. */
+  private findPage({ object }: StoredPage): StoredPage | undefined {
+    const { pages } = this.configuration;
+    return (
+      pages.find((page) => page.object.id === object.id) ??
+      pages.find((page) => page.object.route === object.route)
+    );
+  }
+
+  /** The piece that got the element, wherever it stands by now. */
+  private findParent(id: string): StoredPiece {
+    const parent = placesIn(this.after).get(id)?.parent as StoredPiece;
+    const now =
+      this.find(parent.object.id as string) ??
+      (isPage(parent) ? this.findPage(parent as StoredPage) : undefined);
+    if (!now) {
+      throw new Error(`${parent.object.id} n'existe plus`);
+    }
+    return now;
+  }
+
+  /** Behind the element behind which it was put, or the nearest one before that is still there. */
+  private findOrder(id: string): number {
+    const siblings = piecesIn(placesIn(this.after).get(id)?.parent?.object['elements']);
+    const before = siblings.slice(
+      0,
+      siblings.findIndex(({ object }) => object.id === id),
+    );
+    const present = piecesIn(this.findParent(id).object['elements']);
+    const neighbour = before
+      .map((sibling) => present.find(({ object }) => object.id === sibling.object.id))
+      .findLast(Boolean);
+    return neighbour ? Number(neighbour.object['order'] ?? 0) + 0.1 : -1;
+  }
+
+  private giveFreeRoute({ object }: StoredPage): void {
+    const wished = object.route;
+    const taken = this.configuration.pages
+      .filter((page) => page.object.id !== object.id)
+      .map((page) => page.object.route);
+    for (let number = 2; taken.includes(object.route); number++) {
+      object.route = `${wished}-${number}`;
+    }
+    if (object.route !== wished) {
+      this.notices.push(
+        `Quelqu'un d'autre a créé la page ${wished} : la vôtre s'appelle ${object.route}`,
+      );
+    }
+  }
+}
