@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { PushedCommit } from './pushes.ts';
+import type { Push } from './pushes.ts';
 import type { ConfigurationServices } from './services.ts';
 
 type Route<Names extends string = 'code'> = { Params: Record<Names, string> };
@@ -19,7 +19,10 @@ const commit = {
 const push = {
   type: 'object',
   required: ['commits'],
-  properties: { commits: { type: 'array', items: commit } },
+  properties: {
+    commits: { type: 'array', items: commit },
+    baseCommitId: { type: 'string' },
+  },
 };
 const gitTag = {
   type: 'object',
@@ -51,12 +54,12 @@ export function registerBranchRequests(
     return {};
   });
 
-  server.post<Route<'code' | '*'> & { Body: { commits: PushedCommit[]; groupNote?: string } }>(
+  server.post<Route<'code' | '*'> & { Body: Push }>(
     '/config/:code/save-config/*',
     { schema: { body: push } },
     async ({ params, body }) => {
       const project = await projects.find(params.code);
-      const commitId = pushes.push(project, params['*'], body.commits, body.groupNote ?? '');
+      const commitId = pushes.push(project, params['*'], body);
       return { body: { commitId } };
     },
   );

@@ -103,6 +103,26 @@ it('takes a push again whose answer was lost, also after a colleague pushed', as
   expect((await load('get-config-info-config/dev')).configCommitId).toBe(configCommitId);
 });
 
+it('refuses edits that were made on an older commit, but for those that it took', async () => {
+  const url = `/config/${code}/save-config/dev`;
+  const { configCommitId: baseCommitId } = await load('get-config-info-config/dev');
+  const commitOf = (...ids: string[]) => ({
+    id: ids.join('+'),
+    impactedConfig: { pages: ids.map((id) => page(id)) },
+  });
+  const pushOlder = (...commits: object[]) => send('POST', url, { commits, baseCommitId });
+  expect((await pushOlder(commitOf('one', 'two'))).status).toBe(200);
+  expect((await pushOlder(commitOf('two'), commitOf('one'))).status).toBe(200);
+  const refusal = { status: 409, body: { errorCode: 'BranchMovedException' } };
+  for (const commit of [commitOf('three'), commitOf('two', 'three')]) {
+    expect(await pushOlder(commit)).toMatchObject(refusal);
+  }
+  const newest = await load('get-config-info-config/dev');
+  expect(newest.routes).not.toContain('three');
+  const body = { commits: [commitOf('three')], baseCommitId: newest.configCommitId };
+  expect((await send('POST', url, body)).status).toBe(200);
+});
+
 it('keeps "master" as the files are, and follows them on branches that nobody pushed to', async () => {
   expect((await push('master', { pages: [page('new')] })).status).toBe(409);
   const file = join(folder, code, 'translations.json');

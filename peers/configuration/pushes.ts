@@ -5,6 +5,7 @@ import type {
   ProjectConfiguration,
 } from '../../src/lib/modules/documents/config-document.ts';
 import { inTransaction } from '../database.ts';
+import { RequestFailure } from '../failure.ts';
 import type { Project } from './project.ts';
 import type { SavedVersions } from './saved-versions.ts';
 
@@ -14,6 +15,13 @@ export interface PushedCommit {
   id?: string;
   impactedConfig: ImpactedConfig;
   message?: string;
+}
+
+export interface Push {
+  commits: PushedCommit[];
+  groupNote?: string;
+  /** The newest commit when the edits were made. */
+  baseCommitId?: string;
 }
 
 /** Puts the edits of designers on top of the branches. */
@@ -26,29 +34,37 @@ export class Pushes {
     this.savedVersions = savedVersions;
   }
 
-  /** Answers the newest commit. Edits that came before are left out: their designer never got the answer. */
-  push(project: Project, branch: string, commits: PushedCommit[], notes: string): string {
+  /**
+   * Answers the newest commit. Edits that came before are left out: their designer never got the answer.
+   * The others are refused when they were made on an older commit, whose parts they would bring back.
+   */
+  push(project: Project, branch: string, { commits, groupNote, baseCommitId }: Push): string {
     project.requirePushable(branch);
     return inTransaction(this.database, () => {
       const newCommits = commits.filter((commit) => this.isNew(project, branch, commit));
       if (newCommits.length > 0) {
+        if (baseCommitId && baseCommitId !== project.newest(branch)) {
+          throw new RequestFailure(
+            409,
+            'BranchMovedException',
+            `the branch ${branch} of project ${project.code} has a newer commit than ${baseCommitId}`,
+          );
+        }
         this.savedVersions.keepAutomatically(project, branch);
       }
       for (const { impactedConfig, message = '' } of newCommits) {
         const before = JSON.parse(project.document(project.newest(branch))) as ProjectConfiguration;
         const document = JSON.stringify(applyCommit(before, impactedConfig));
-        project.commit(branch, { document, message, notes });
+        project.commit(branch, { document, message, notes: groupNote ?? '' });
       }
       return project.newest(branch);
     });
   }
 
+  /** A merged commit names all its edits, which may have come one by one before. */
   private isNew({ code }: Project, branch: string, { id }: PushedCommit): boolean {
-    const { changes } = id
-      ? this.database
-          .prepare('INSERT OR IGNORE INTO pushed_edits VALUES (?, ?, ?)')
-          .run(code, branch, id)
-      : { changes: 1 };
-    return changes === 1;
+    const note = this.database.prepare('INSERT OR IGNORE INTO pushed_edits VALUES (?, ?, ?)');
+    const added = id?.split('+').filter((each) => note.run(code, branch, each).changes === 1);
+    return !added || added.length > 0;
   }
 }
