@@ -1,11 +1,24 @@
-import { type Page, expect, test } from '@playwright/test';
+import { type Browser, type Page, expect, test } from '@playwright/test';
+import type { TestProject } from '../player/test-project.ts';
 import { launch, push, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.slow();
 
+let project: TestProject;
+test.beforeEach(async () => (project = await serveDesigner()));
+test.afterEach(() => project.close());
+
+const applicationOf = (page: Page) => page.locator('#app-emulator');
+
+async function addDesigner(browser: Browser): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  await launch(page, project);
+  return page;
+}
+
 async function rename(page: Page, shown: string, text: string): Promise<void> {
-  const application = page.locator('#app-emulator');
+  const application = applicationOf(page);
   await application.getByText(shown, { exact: true }).first().click({ button: 'right' });
   const field = page.getByLabel(/^Texte( du bouton)?$/);
   await field.fill(text);
@@ -13,30 +26,72 @@ async function rename(page: Page, shown: string, text: string): Promise<void> {
   await expect(application.getByText(text)).toBeVisible();
 }
 
-test('whoever pushes a page that a colleague changed meanwhile is asked first', async ({
-  page,
-  browser,
-}) => {
-  const project = await serveDesigner();
-  const colleague = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+async function pushAll(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'commit(s) en attente' }).click();
+  await page.getByRole('button', { name: 'Tout sélectionner' }).click();
+  await page.getByLabel('Fonctionnalité à enregistrer').fill('A shorter word');
+  await page.getByRole('button', { name: 'Avec fusion' }).click();
+}
+
+test('two change other labels of one page, and everybody gets both', async ({ page, browser }) => {
+  const colleague = await addDesigner(browser);
   await launch(page, project);
-  await launch(colleague, project);
   await rename(page, "Today's round", 'Rounds of the day');
   await rename(colleague, 'Done', 'Finished');
   await push(page, 'A friendlier title');
-
-  await colleague.getByRole('button', { name: 'commit(s) en attente' }).click();
-  await colleague.getByRole('button', { name: 'Tout sélectionner' }).click();
-  await colleague.getByLabel('Fonctionnalité à enregistrer').fill('A shorter word');
-  await colleague.getByRole('button', { name: 'Avec fusion' }).click();
-  const question = colleague.getByRole('dialog');
-  await expect(question).toContainText('la page home');
-  await question.getByRole('button', { name: 'Annuler' }).click();
-  await expect(colleague.getByRole('button', { name: '1 commit(s) en attente' })).toBeVisible();
+  await push(colleague, 'A shorter word');
+  await expect(applicationOf(colleague).getByText('Rounds of the day')).toBeVisible();
+  await expect(applicationOf(colleague).getByText('Finished')).toBeVisible();
 
   await page.goto(project.phone);
   await expect(page.getByText('Rounds of the day')).toBeVisible();
-  await expect(page.getByText('Done')).toBeVisible();
+  await expect(page.getByText('Finished')).toBeVisible();
   await colleague.close();
-  await project.close();
+});
+
+test('whoever changed the same label as a colleague is asked, and chooses', async ({
+  page,
+  browser,
+}) => {
+  const colleague = await addDesigner(browser);
+  await launch(page, project);
+  await rename(page, "Today's round", 'Rounds of the day');
+  await rename(colleague, "Today's round", 'What to do');
+  await push(page, 'A friendlier title');
+
+  await pushAll(colleague);
+  const question = colleague.getByRole('dialog');
+  await expect(question).toContainText(/le texte de Label-/);
+  await question.getByRole('button', { name: 'Annuler' }).click();
+  await expect(colleague.getByRole('button', { name: '1 commit(s) en attente' })).toBeVisible();
+  await expect(applicationOf(colleague).getByText('What to do')).toBeVisible();
+
+  await pushAll(colleague);
+  await question.getByLabel('la sienne').check();
+  await question.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(colleague.getByRole('button', { name: '0 commit(s) en attente' })).toBeVisible();
+  await expect(applicationOf(colleague).getByText('Rounds of the day')).toBeVisible();
+  await colleague.close();
+});
+
+test('a commit that is deleted is gone from the page at once, and stays away', async ({ page }) => {
+  await launch(page, project);
+  await rename(page, "Today's round", 'Rounds of the day');
+  await rename(page, 'Done', 'Finished');
+  await page.getByRole('button', { name: '2 commit(s) en attente' }).click();
+  const list = page.getByRole('dialog', { name: 'Commits en attente' });
+  await list
+    .getByRole('button', { name: /^Supprimer / })
+    .first()
+    .click();
+  await page.getByRole('dialog', { name: 'Supprimer' }).getByRole('button', { name: 'OK' }).click();
+  const application = applicationOf(page);
+  await expect(application.getByText("Today's round")).toBeVisible();
+  await expect(application.getByText('Finished')).toBeVisible();
+  await list.getByRole('button', { name: 'Fermer' }).click();
+
+  await push(page, 'A shorter word');
+  await page.goto(project.phone);
+  await expect(page.getByText("Today's round")).toBeVisible();
+  await expect(page.getByText('Finished')).toBeVisible();
 });

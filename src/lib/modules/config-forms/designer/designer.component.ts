@@ -7,18 +7,25 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { auditTime, map } from 'rxjs';
+import { BranchPushService } from '#lib/config-management/online/branch-push.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
+import { EditedConfigurationService } from '#lib/config-management/online/edited-configuration.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
+import { PendingEditsService } from '#lib/config-management/online/pending-edits.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ClosingQuestion } from '#lib/shared/utils/closing-question';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
+import { DialogChangesComponent } from './dialogs/dialog-changes.component';
 import { DialogConfirmComponent } from './dialogs/dialog-confirm.component';
 import { DialogSignInComponent } from './dialogs/dialog-sign-in.component';
+import { OpenPiecesService } from './form/open-pieces.service';
 import { UnsavedChangesService } from './form/unsaved-changes.service';
 import { SimulatorComponent } from './simulator/simulator.component';
+import { MigrationTrialService } from './workspace/settings/database/migration-trial.service';
 import { OnlineConfigFormComponent } from './workspace/online-config-form.component';
 
 /** Until something typed counts as unsaved for the browser, in milliseconds. */
@@ -49,6 +56,7 @@ const LOOK_AFTER = 200;
 export class DesignerComponent {
   private readonly notices = inject(NoticesService);
   private readonly unsavedChanges = inject(UnsavedChangesService);
+  private readonly openPieces = inject(OpenPiecesService);
   private readonly parameters = inject(ConfigParametersService);
 
   constructor() {
@@ -63,6 +71,15 @@ export class DesignerComponent {
           width: '348px',
         })
         .closed.pipe(map(Boolean));
+    this.notices.changesDialog = DialogChangesComponent;
+    const trial = inject(MigrationTrialService);
+    inject(BranchPushService).findDatabaseFaults = (schema) => trial.findFaults(schema);
+    inject(PendingEditsService);
+    inject(EditedConfigurationService)
+      .replaced.pipe(takeUntilDestroyed())
+      .subscribe(() =>
+        this.openPieces.reread(StaticOnlineConfig.focusedElement?.value.raw?.object.id),
+      );
     const closingQuestion = new ClosingQuestion();
     inject(NgZone)
       .onStable.pipe(auditTime(LOOK_AFTER), takeUntilDestroyed())

@@ -66,6 +66,20 @@ export class ChangeReferee {
     return this.answers.get(toKey(place)) === 'theirs' ? stored : edited;
   }
 
+  /** Decides about a piece that isn't there. Fails when that is because an edit that added it isn't made. */
+  chooseDeleted(id: string, edited: StoredPiece): StoredPiece | undefined {
+    const isMissing = this.known.some(
+      (other) =>
+        other.settled !== 'pushed' &&
+        changeAt(other, [id])?.[0] === undefined &&
+        !!changeAt(other, [id]),
+    );
+    if (isMissing) {
+      throw new Error(`${id} n'existe pas sans le commit qui l'ajoute`);
+    }
+    return this.choose([id], undefined, edited) as StoredPiece | undefined;
+  }
+
   private valueBefore(place: Place): unknown {
     return valueAt(this.commit.before ?? {}, place);
   }

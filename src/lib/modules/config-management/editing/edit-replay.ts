@@ -149,7 +149,7 @@ export class EditReplay {
 
   /** Somebody else deleted what was edited. */
   private restore(id: string, edited: StoredPiece): void {
-    const restored = this.referee.choose([id], undefined, edited) as StoredPiece | undefined;
+    const restored = this.referee.chooseDeleted(id, edited);
     if (restored) {
       this.addPiece(restored);
     }
@@ -204,7 +204,7 @@ export class EditReplay {
     const before = this.pageBefore(route);
     const now = this.findPage(before);
     if (!now) {
-      const restored = this.referee.choose([before.object.id as string], undefined, edited);
+      const restored = this.referee.chooseDeleted(before.object.id as string, edited);
       if (restored) {
         this.addPage(restored as StoredPage);
       }

@@ -1,4 +1,3 @@
-import 'fake-indexeddb/auto';
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
@@ -9,7 +8,6 @@ import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/c
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { LoadingStep } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { platform } from '#platform';
@@ -313,10 +311,10 @@ describe('a configuration version', () => {
   });
 
   it('holds the edits of the designer, but for a commit that is shown as it was', async () => {
-    EnvironmentLoaderCommon.env.configDisplay = true;
-    const pending = TestBed.inject(PendingCommits);
-    const edit = { id: '1', branchName: 'master', bases: {} };
-    await pending.addCommit('a', 'master', { ...edit, impactedConfig: { pages: [pageOf('new')] } });
+    accessor.makeEdits = (version) => {
+      accessor.applyCommit(version, { pages: [pageOf('new')] });
+      return Promise.resolve(version);
+    };
     for (const [commitId, routes] of [
       [null, ['home', 'new']],
       ['c2', ['home']],

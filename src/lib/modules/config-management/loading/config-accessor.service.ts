@@ -1,4 +1,4 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { HttpErrorResponse } from '@angular/common/http';
 import {
   catchError,
@@ -20,7 +20,12 @@ import { ConfigLocalStorageService } from '#lib/config-management/settings/confi
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
-import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
+import type {
+  ConfigInfo,
+  ConfigVersion,
+  ImpactedConfig,
+  ProjectConfiguration,
+} from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { TIMERS } from '#lib/shared/timers';
@@ -30,7 +35,6 @@ import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { ConfigurationServer } from './configuration-server';
 import { createEmptyConfiguration } from './empty-configuration';
 import { fetchKindsOfStart } from './kinds-in-advance';
-import type { Commit } from '#lib/config-management/settings/loading-settings';
 
 /** Which configuration information is wanted. */
 export type InfoRequest =
@@ -46,7 +50,8 @@ export class ConfigAccessorService {
   private readonly localStorage = inject(ConfigLocalStorageService);
   private readonly assets = inject(AssetManagementService);
   private readonly nsDependencies = inject(NsDependencies);
-  private readonly injector = inject(Injector);
+  /** The designer keeps edits of his own, and says how they get into a version. */
+  makeEdits?: (version: ConfigVersion) => Promise<ConfigVersion>;
 
   getDefaultTag(): string {
     return EnvironmentLoader.env.defaultProjectTag ?? '';
@@ -97,32 +102,30 @@ export class ConfigAccessorService {
     return this.download(info).pipe(switchMap((version) => this.complete(version, info)));
   }
 
+  /** Emits what a commit holds, without edits that are not pushed. */
+  getCommit(projectCode: string, configCommitId: string): Observable<ProjectConfiguration> {
+    return this.download({ projectCode, configCommitId, tag: '' }).pipe(
+      map(({ configRaw }) => configRaw),
+    );
+  }
+
   /** Emits the version once it holds the designer's edits that are not pushed yet; a phone knows none. */
   applyNotPushedCommits(version: ConfigVersion): Observable<ConfigVersion> {
     if (!Config.IS_WEB) {
       return of(version);
     }
+    if (this.makeEdits) {
+      return from(this.makeEdits(version));
+    }
     const { projectCode } = version;
-    const branch = this.localStorage.getCurrentGitBranch(projectCode);
-    const commits = EnvironmentLoader.env.configDisplay
-      ? from(this.readPendingCommits(projectCode, branch))
-      : of(this.localStorage.getCommits(projectCode, branch));
-    return commits.pipe(
-      map((pending) => {
-        pending.forEach(({ impactedConfig }) => this.applyCommit(version, impactedConfig));
-        return version;
-      }),
-    );
+    this.localStorage
+      .getCommits(projectCode, this.localStorage.getCurrentGitBranch(projectCode))
+      .forEach(({ impactedConfig }) => this.applyCommit(version, impactedConfig));
+    return of(version);
   }
 
   applyCommit(version: ConfigVersion, impactedConfig: ImpactedConfig): void {
     version.configRaw = applyCommit(version.configRaw, impactedConfig);
-  }
-
-  /** The designer keeps them in a database, which a player has no need to open. */
-  private async readPendingCommits(projectCode: string, branch: string): Promise<Commit[]> {
-    const { PendingCommits } = await import('#lib/config-management/versions/pending-commits');
-    return this.injector.get(PendingCommits).getCommits(projectCode, branch);
   }
 
   /** The version comes first: without it, a start that finds no server would miss it. */

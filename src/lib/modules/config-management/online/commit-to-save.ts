@@ -10,7 +10,6 @@ import type {
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { partsOf } from '#lib/config-management/versions/commit-parts';
-import { baseOf } from '#lib/config-management/versions/part-bases';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { messageOf } from './commit-message';
 
@@ -23,10 +22,8 @@ export function getCommitToSave(
 ): PendingCommit {
   const impactedConfig = getImpactedConfig(impact, configuration);
   const { configInfo, configVersion } = StaticConfig.config;
-  const bases = partsOf(impactedConfig).map((part) => [
-    part,
-    baseOf(configVersion as ConfigVersion, part),
-  ]);
+  const { configCommitId } = configVersion as ConfigVersion;
+  const bases = partsOf(impactedConfig).map((part) => [part, configCommitId]);
   return {
     id: ComponentUtils.generateId(),
     branchName: StaticOnlineConfig.currentGitBranch ?? 'master',

@@ -19,7 +19,7 @@ import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-do
 import { ConfigPieceProperty, DefinitionExtends } from '#lib/shared/decorators/decorators';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigMigrationService } from './config-migration.service';
-import { SERVER, startDesigner } from './testing/designer';
+import { SERVER, forgetCommits, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 
 useTestPlatform();
@@ -68,7 +68,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
 });
 afterEach(async () => {
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
   StaticDecoder.elementDeclarations = [];
   vi.restoreAllMocks();
 });
@@ -224,7 +224,7 @@ it('changes no page when all of them run once more', async () => {
     await service.migrate(key);
   }
   expect((await routesOfCommits()).flat()).toContain('home');
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
   for (const key of order) {
     await service.migrate(key);
   }

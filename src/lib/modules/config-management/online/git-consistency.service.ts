@@ -1,18 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  catchError,
-  distinctUntilChanged,
-  EMPTY,
-  filter,
-  map,
-  of,
-  Subject,
-  switchMap,
-  take,
-  tap,
-  timer,
-} from 'rxjs';
+import { catchError, EMPTY, filter, map, of, Subject, switchMap, take, tap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
@@ -33,21 +21,12 @@ export type PushSignal = 'start' | 'done' | 'error';
 export class GitConsistencyService {
   static readonly saveConfig = new Subject<PushSignal>();
 
-  readonly recordedParts = new RecordedParts();
+  readonly recordedParts = inject(RecordedParts);
   private readonly server = inject(ConfigurationServer);
   private readonly accessor = inject(ConfigAccessorService);
   private readonly savedVersion = inject(SavedVersionReloadService);
 
   constructor() {
-    StaticConfig.configLoading
-      .pipe(
-        filter((state) => state !== 'no' && state !== 'started'),
-        map(() => StaticConfig.config.configVersion),
-        distinctUntilChanged(),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.recordedParts.note(StaticConfig.getWholeConfig()));
-
     GitConsistencyService.saveConfig
       .pipe(
         switchMap((signal) => (signal === 'done' ? timer(TIMERS.consistencyCheck) : EMPTY)),

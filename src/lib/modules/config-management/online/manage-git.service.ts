@@ -58,14 +58,19 @@ export class ManageGitService {
     );
   }
 
-  /** Puts commits on top of a branch. Emits what the server says of it. */
+  /**
+   * Puts commits on top of a branch. Emits what the server says of it: it may refuse them when the branch
+   * ends with another commit than the one that they were made on.
+   */
   saveMultiToGit(
     [projectCode, branch]: EditedBranch,
     commits: Commit[],
     groupNote: string,
+    baseCommitId: string,
   ): Observable<{ commitId?: string }> {
     const address = path`/config/${projectCode}/save-config/` + branchPath(branch);
-    return this.post<{ body?: { commitId?: string } }>(address, { commits, groupNote }).pipe(
+    const body = { commits, groupNote, baseCommitId };
+    return this.post<{ body?: { commitId?: string } }>(address, body).pipe(
       map((reply) => reply?.body ?? {}),
     );
   }

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import type { Type } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
+import type { Answers, EditQuestion } from '#lib/config-management/editing/change-referee';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 
@@ -21,6 +23,8 @@ export interface Question {
 export class NoticesService {
   private readonly snackBar = inject(MatSnackBar);
   private readonly overlays = inject(OverlayService);
+  /** Shows what both the designer and somebody else changed. The designer's screen brings it along. */
+  changesDialog?: Type<unknown>;
 
   show(text: string, duration = 5000): void {
     this.snackBar.open(text, undefined, { duration });
@@ -29,6 +33,15 @@ export class NoticesService {
   /** Takes away what no longer holds. */
   clear(): void {
     this.snackBar.dismiss();
+  }
+
+  /** Emits whose values count, by the keys of their places; nothing when the designer would rather not decide. */
+  chooseValues(questions: EditQuestion[]): Observable<Answers | undefined> {
+    return this.overlays.open<EditQuestion[], Answers>(this.changesDialog as Type<unknown>, {
+      data: questions,
+      label: 'Modifications de quelqu’un d’autre',
+      width: '750px',
+    }).closed;
   }
 
   /** Emits once the dialog is closed, whether the designer agreed. */

@@ -125,7 +125,7 @@ export class OnlineConfigManagerService extends EditRecorder {
     page.object.route = newRoute;
     const isRenamed = this.updatePage(currentRoute, page);
     if (isRenamed) {
-      this.restorePage(newRoute);
+      this.edited.restorePage(newRoute);
       this.changePageSelection(newRoute);
     }
     return isRenamed;
@@ -134,7 +134,7 @@ export class OnlineConfigManagerService extends EditRecorder {
   deletePage(route: string): boolean {
     const isDeleted = this.saveConfigRaw({ type: 'deletePage', deletePageRoute: route });
     if (isDeleted && route === StaticConfig.currentState.value.currentRoute) {
-      this.restorePage(null);
+      this.edited.restorePage(null);
     }
     return isDeleted;
   }
@@ -198,13 +198,6 @@ export class OnlineConfigManagerService extends EditRecorder {
     delete object['row'];
     delete object['col'];
     Object.assign(object, { order: this.getElementOrder(afterComponentId, siblings), ...cell });
-  }
-
-  /** Says which page the reload under way opens. */
-  private restorePage(route: string | null): void {
-    const state = this.localStorage.getSavedState();
-    const pageData = route === null ? null : { ...state.pageData, currentRoute: route };
-    this.localStorage.saveState({ ...state, pageData });
   }
 
   private requirePiece(id: string): StoredPiece {

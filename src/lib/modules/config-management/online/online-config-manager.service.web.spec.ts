@@ -14,7 +14,7 @@ import {
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 import { OnlineConfigService } from './online-config.service';
-import { SERVER, startDesigner } from './testing/designer';
+import { SERVER, forgetCommits, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 
 useTestPlatform();
@@ -30,7 +30,7 @@ beforeEach(() => {
   manager = TestBed.inject(OnlineConfigManagerService);
 });
 afterEach(async () => {
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
   vi.restoreAllMocks();
 });
 

@@ -1,26 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { path } from '#lib/config-management/loading/request-path';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
-import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { partsOf } from '#lib/config-management/versions/commit-parts';
-import type { CommitPart } from '#lib/config-management/versions/commit-parts';
-import { findConflicts } from '#lib/config-management/versions/find-conflicts';
-import { mergeCommits } from '#lib/config-management/versions/merge-commits';
-import { noteBases } from '#lib/config-management/versions/part-bases';
 import { toCommit } from '#lib/config-management/versions/pending-commit';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
-import { afterPush } from '#lib/config-management/versions/settle-commits';
+import { BranchPushService } from './branch-push.service';
 import { findInconsistency } from './consistency-gate';
 import { GitConsistencyService } from './git-consistency.service';
-import { ManageGitService } from './manage-git.service';
 import { NoticesService } from './notices.service';
+import { PendingEditsService } from './pending-edits.service';
 import { ProjectRequests } from './project-requests';
 
 const MASTER = 'master';
@@ -38,8 +31,8 @@ export class OnlineConfigService extends ProjectRequests {
   webSaveInProgress = false;
 
   private readonly pending = inject(PendingCommits);
-  private readonly git = inject(ManageGitService);
-  private readonly server = inject(ConfigurationServer);
+  private readonly branchPush = inject(BranchPushService);
+  private readonly edits = inject(PendingEditsService);
   private readonly localStorage = inject(ConfigLocalStorageService);
   private readonly notices = inject(NoticesService);
   /** Ends with the live save that was asked for last. */
@@ -105,31 +98,32 @@ export class OnlineConfigService extends ProjectRequests {
     if (!this.performConistencyTests()) {
       return;
     }
-    const ids = commits.map(({ id }) => id);
     const place = getEditedBranch();
     const { configTag } = StaticConfig;
-    const version = StaticConfig.config.configVersion as ConfigVersion;
-    this.webSaveInProgress = true;
-    try {
-      const pending = await this.pending.getCommits(...place);
-      if (!(await this.mayReplace(place, pending, ids))) {
-        return;
-      }
+    const push = { ids: commits.map(({ id }) => id), note, merge };
+    let hasBegun = false;
+    const begin = () => {
+      hasBegun = true;
       if (reload) {
         this.localStorage.deleteConfig(place[0], configTag ?? '');
       }
       GitConsistencyService.saveConfig.next('start');
-      const chosen = pending.filter(({ id }) => ids.includes(id));
-      const sent = merge ? [mergeCommits(chosen, note)] : chosen.map(toCommit);
-      const { commitId = '' } = await firstValueFrom(this.git.saveMultiToGit(place, sent, note));
-      await this.pending.changeCommits(...place, (all) => afterPush(all, ids, commitId));
-      const parts = chosen.flatMap(({ impactedConfig }) => partsOf(impactedConfig));
-      noteBases(version, parts, commitId);
+    };
+    this.webSaveInProgress = true;
+    try {
+      const pushed = await this.branchPush.push(place, push, begin);
+      if (!pushed) {
+        if (hasBegun) {
+          GitConsistencyService.saveConfig.next('error');
+        }
+        return;
+      }
       this.notices.show('Configuration successfully saved');
       if (reload) {
         this.savedVersion.reloadIn(place);
       }
       GitConsistencyService.saveConfig.next('done');
+      await this.edits.follow(place, pushed);
     } catch (failure) {
       GitConsistencyService.saveConfig.next('error');
       if (isStillEdited(place)) {
@@ -149,37 +143,6 @@ export class OnlineConfigService extends ProjectRequests {
     this.savedVersion.explainAndReload(
       'Echec de la sauvegarde',
       `Attention, la sauvegarde de la config a échouée. ${message}`,
-    );
-  }
-
-  /** Asks before the push replaces what somebody else changed meanwhile. */
-  private async mayReplace(
-    place: EditedBranch,
-    pending: PendingCommit[],
-    ids: string[],
-  ): Promise<boolean> {
-    const { configCommitId = '' } = await firstValueFrom(this.server.getInfoOfBranch(...place));
-    const versions = new Map<string, Promise<ProjectConfiguration>>();
-    const read = (commitId: string) => {
-      const version =
-        versions.get(commitId) ??
-        firstValueFrom(this.server.getVersion(place[0], commitId)).then((each) => each.configRaw);
-      versions.set(commitId, version);
-      return version;
-    };
-    const conflicts = await findConflicts(pending, ids, configCommitId, read);
-    return (
-      conflicts.length === 0 ||
-      firstValueFrom(
-        this.notices.ask({
-          title: 'Modifications de quelqu’un d’autre',
-          message: `Depuis le début de vos modifications, quelqu'un d'autre a enregistré : ${conflicts
-            .map(nameOf)
-            .join(', ')}. Vos versions remplaceraient les siennes.`,
-          confirmButtonText: 'Remplacer',
-        }),
-        { defaultValue: false },
-      )
     );
   }
 
@@ -213,15 +176,4 @@ export class OnlineConfigService extends ProjectRequests {
   private sendLive(address: string, content: object): Promise<unknown> {
     return firstValueFrom(this.http.post(this.newer(address), content));
   }
-}
-
-function nameOf(part: CommitPart): string {
-  const names: Record<string, string> = {
-    globalConfig: 'la config globale',
-    css: 'le CSS',
-    tests: 'les tests',
-    translations: 'les traductions',
-    assets: 'les assets',
-  };
-  return names[part] ?? part.replace('page ', 'la page ');
 }

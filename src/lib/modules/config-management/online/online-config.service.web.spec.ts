@@ -1,158 +1,198 @@
 import { TestBed } from '@angular/core/testing';
-import { EMPTY, of } from 'rxjs';
+import { HttpBackend } from '@angular/common/http';
+import { EMPTY, firstValueFrom, of } from 'rxjs';
 import type { Subscription } from 'rxjs';
-import type { ImpactedConfig } from '#lib/documents/config-document';
+import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
+import type { ConfigVersion, StoredPiece } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { collectPieces } from '#lib/config-management/tree/pieces';
 import {
   registerTestKinds,
   storedPage,
+  storedPiece,
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
+import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { GitConsistencyService } from './git-consistency.service';
 import type { PushSignal } from './git-consistency.service';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 import { OnlineConfigService } from './online-config.service';
 import { SavedVersionReloadService } from './saved-version-reload.service';
-import { SERVER, startDesigner } from './testing/designer';
+import { BranchServer } from './testing/branch-server';
+import { forgetCommits, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 
 useTestPlatform();
 
-const config = `${SERVER}/config/1234`;
-const information = `${config}/get-config-info-config/dev`;
-const branch = `${config}/save-config/dev`;
-
 let designer: Witness;
+let server: BranchServer;
 let online: OnlineConfigService;
 let manager: OnlineConfigManagerService;
 let signals: string[];
 let following: Subscription;
 
-beforeEach(() => {
+beforeEach(async () => {
   registerTestKinds();
-  useConfiguration([storedPage('home'), storedPage('list')]);
-  designer = startDesigner();
+  const elements = ['a', 'b'].map((id, order) => storedPiece('Panel', id, { order }));
+  useConfiguration([storedPage('home', { elements }), storedPage('list')]);
+  server = new BranchServer(StaticConfig.getWholeConfig());
+  designer = startDesigner({ provide: HttpBackend, useValue: server });
   online = TestBed.inject(OnlineConfigService);
   manager = TestBed.inject(OnlineConfigManagerService);
   signals = [];
   following = GitConsistencyService.saveConfig.subscribe((signal) => signals.push(signal));
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const version = StaticConfig.config.configVersion as ConfigVersion;
+  await firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
 });
 afterEach(async () => {
   following.unsubscribe();
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
   vi.restoreAllMocks();
 });
 
-const edit = (route: string, style: string) =>
-  manager.updatePage(route, storedPage(route, { style }));
 const commits = () => designer.pending.getCommits('1234', 'dev');
 const messages = async () => (await commits()).map(({ message }) => message);
+const push = async (merge = true, chosen?: PendingCommit[]) =>
+  online.saveConfigToWeb(false, 'a good reason', chosen ?? (await commits()), merge);
 
-async function answer(url: string, body: object, options?: { status: number; statusText: string }) {
-  const request = await vi.waitFor(() => designer.http.expectOne(url));
-  request.flush(body, options);
-  return request.request.body as { commits: { message: string; impactedConfig: ImpactedConfig }[] };
+/** The text of an element, on the branch or on the screen. */
+const textOf = (id: string, configuration = StaticConfig.getWholeConfig()) =>
+  collectPieces(configuration.pages).find(({ object }) => object.id === id)?.object['text'];
+
+function setText(id: string, text: string): void {
+  const elementRaw = structuredClone(ConfigBrowserService.getConfigPieceById(id) as StoredPiece);
+  elementRaw.object['text'] = text;
+  manager.saveConfigRaw({ type: 'updateElement', elementRaw, orphanRemove: false });
 }
 
-/** Says which commit is the newest of the branch. */
-const answerHead = (configCommitId: string) =>
-  answer(information, { projectCode: '1234', configCommitId });
-const answerVersion = (commitId: string, style?: string) =>
-  answer(`${config}/get-config-by-commit/${commitId}`, {
-    configRaw: { pages: [storedPage('home', { style }), storedPage('list')] },
-  });
+/** Somebody else pushes another text. */
+function setTheirText(id: string, text: string): void {
+  const configuration = structuredClone(server.newest);
+  const piece = collectPieces(configuration.pages).find(({ object }) => object.id === id);
+  (piece as StoredPiece).object['text'] = text;
+  server.commit(configuration);
+}
 
 describe('a push', () => {
-  beforeEach(() => {
-    edit('home', 'red');
-    edit('list', 'blue');
-    edit('home', 'green');
-  });
-
-  it('sends commits in the order in which they were made, and leaves the others', async () => {
+  it('sends what the edits change, in their order, and nothing that only this browser knows', async () => {
+    setText('a', 'one');
+    manager.addPage('new', 'PageBasic');
+    setText('a', 'two');
     const [first, second, third] = await commits();
-    const push = online.saveConfigToWeb(false, 'a good reason', [second, first], false);
-    await answerHead('1');
-    const sent = await answer(branch, { body: { commitId: '2' } });
-    await push;
-    expect(sent).toMatchObject({
-      groupNote: 'a good reason',
-      commits: [first, second].map(({ id }) => ({ id })),
-    });
+    await push(false, [second, first]);
+    const [sent] = server.pushes;
+    expect(sent).toMatchObject({ groupNote: 'a good reason', baseCommitId: '1' });
+    expect(sent.commits.map(Object.keys)).toEqual(
+      Array(2).fill(['id', 'branchName', 'repository', 'impactedConfig', 'message']),
+    );
+    expect(sent.commits.map(({ id }) => id)).toEqual([first.id, second.id]);
     expect(await messages()).toEqual([third.message]);
     expect(signals).toEqual(['start', 'done']);
-
-    // What this designer pushed himself is no conflict.
-    edit('list', 'grey');
-    const next = online.saveConfigToWeb(false, 'once more', await commits(), true);
-    await answerHead('2');
-    expect((await answer(branch, { body: { commitId: '3' } })).commits).toHaveLength(1);
-    await next;
-    expect([await messages(), designer.questions]).toEqual([[], []]);
+    expect([textOf('a', server.newest), textOf('a')]).toEqual(['one', 'two']);
+    await push();
+    expect([textOf('a', server.newest), designer.conflicts]).toEqual(['two', []]);
   });
 
   it.each([
     { how: 'is taken', status: 200, left: 0 },
-    { how: 'fails', status: 500, left: 3 },
+    { how: 'fails', status: 500, left: 1 },
   ])('ends on its own branch when another is opened meanwhile, and $how', async (given) => {
-    const { status, left } = given;
-    const push = online.saveConfigToWeb(true, 'a good reason', await commits(), true);
-    StaticOnlineConfig.currentGitBranch = 'other';
-    await answerHead('1');
-    StaticConfig.config.code = 'another project';
-    await answer(branch, {}, { status, statusText: '' });
-    await push;
-    expect(await messages()).toHaveLength(left);
+    setText('a', 'mine');
+    server.mishaps.push(() => {
+      StaticOnlineConfig.currentGitBranch = 'other';
+      StaticConfig.config.code = 'another project';
+      return given.status === 200 ? undefined : given;
+    });
+    await online.saveConfigToWeb(true, 'a good reason', await commits(), true);
+    expect(await messages()).toHaveLength(given.left);
     // What is open by now stays as it is.
     expect(designer.questions).toEqual([]);
     expect(designer.reloads).not.toContain('WebSaveConfig');
-    expect(designer.notices.at(-1)).toContain(status === 200 ? 'successfully saved' : 'dev');
+    expect(designer.notices.at(-1)).toContain(given.status === 200 ? 'successfully saved' : 'dev');
   });
 
-  it.each([{ agrees: true }, { agrees: false }])(
-    'asks before it replaces what a colleague changed (agrees: $agrees)',
-    async ({ agrees }) => {
-      designer.agrees = agrees;
-      const push = online.saveConfigToWeb(false, 'a good reason', await commits(), true);
-      await answerHead('2');
-      await answerVersion('1');
-      await answerVersion('2', 'of a colleague');
-      if (agrees) {
-        await answer(branch, {});
-      }
-      await push;
-      expect(designer.questions).toHaveLength(1);
-      expect(designer.questions[0].message).toContain(': la page home. ');
-      expect(await messages()).toHaveLength(agrees ? 0 : 3);
-      expect(online.webSaveInProgress).toBe(false);
+  it.each([
+    { name: 'before', refusesOlder: true, when: () => setTheirText('b', 'theirs') },
+    {
+      name: 'while the server was asked',
+      refusesOlder: true,
+      when: () => server.mishaps.push(() => setTheirText('b', 'theirs')),
     },
-  );
+  ])('keeps what somebody else pushed $name, and shows it', async ({ when }) => {
+    setText('a', 'mine');
+    when();
+    await push();
+    for (const configuration of [server.newest, StaticConfig.getWholeConfig()]) {
+      expect(['a', 'b'].map((id) => textOf(id, configuration))).toEqual(['mine', 'theirs']);
+    }
+    expect([designer.conflicts, await messages()]).toEqual([[], []]);
+  });
+
+  it.each([
+    { prefers: 'mine' as const, text: 'mine', left: 0 },
+    { prefers: 'theirs' as const, text: 'theirs', left: 0 },
+    { prefers: undefined, text: 'theirs', left: 1 },
+  ])('asks once about what both changed: $prefers', async ({ prefers, text, left }) => {
+    setText('a', 'mine');
+    setTheirText('a', 'theirs');
+    designer.prefers = prefers;
+    await push();
+    expect(designer.conflicts).toEqual([
+      { place: ['a', 'object', 'text'], mine: 'mine', theirs: 'theirs' },
+    ]);
+    expect(textOf('a', server.newest)).toBe(text);
+    expect(textOf('a')).toBe(left ? 'mine' : text);
+    expect(await messages()).toHaveLength(left);
+    expect(online.webSaveInProgress).toBe(false);
+  });
+
+  it('whose answer was lost is no change of somebody else', async () => {
+    setText('a', 'one');
+    setText('a', 'two');
+    server.mishaps.push(({ commits: sent }) => {
+      server.commit(
+        sent.reduce((all, { impactedConfig }) => applyCommit(all, impactedConfig), server.newest),
+      );
+      return { status: 500 };
+    });
+    await push();
+    expect(await messages()).toHaveLength(2);
+    await push(false);
+    expect([textOf('a', server.newest), designer.conflicts, await messages()]).toEqual([
+      'two',
+      [],
+      [],
+    ]);
+  });
 
   it.each([
     { what: 'refused', status: 500, reloads: ['WebSaveConfig'] },
+    {
+      what: 'refused for another reason than a newer commit',
+      status: 409,
+      reloads: ['WebSaveConfig'],
+    },
     { what: 'refused while something typed is kept', status: 500, isTyping: true, reloads: [] },
-    { what: 'lost on the way', status: 0, reloads: [] },
-  ])('that is $what keeps all commits', async ({ status, isTyping, reloads }) => {
+    { what: 'lost on the way', status: 500, isSilent: true, reloads: [] },
+  ])('that is $what keeps all commits', async ({ status, isTyping, isSilent = false, reloads }) => {
     TestBed.inject(SavedVersionReloadService).mayReload = () => (isTyping ? EMPTY : of(true));
-    const push = online.saveConfigToWeb(false, 'a good reason', await commits(), true);
-    await answerHead('1');
-    await answer(branch, {}, { status: 500, statusText: 'broken' });
-    await push;
+    setText('a', 'mine');
+    server.mishaps.push(() => {
+      server.isSilent = isSilent;
+      return { status, error: { errorCode: 'ConflictException' } };
+    });
+    await push();
     expect(designer.questions[0].title).toBe('Echec de la sauvegarde');
-    const request = await vi.waitFor(() => designer.http.expectOne(information));
     // The server may keep silent for a while.
-    expect(designer.notices).toEqual([expect.stringContaining('continuer à travailler')]);
-    if (status) {
-      request.flush({}, { status, statusText: 'broken' });
-    } else {
-      request.error(new ProgressEvent('error'));
-    }
+    expect(designer.notices[0]).toContain('continuer à travailler');
     expect(designer.reloads.filter((scenario) => scenario !== 'page')).toEqual(reloads);
     expect(signals).toEqual(['start', 'error']);
-    expect(await messages()).toHaveLength(3);
+    expect(await messages()).toHaveLength(1);
   });
 });
 
@@ -196,22 +236,17 @@ describe('the check after a push', () => {
 });
 
 it.each([
-  { name: 'the same', style: undefined, isConsistent: true },
-  { name: 'something else', style: 'red', isConsistent: false },
-])('knows whether the server holds $name', async ({ style, isConsistent }) => {
-  const consistency = TestBed.inject(GitConsistencyService);
+  { name: 'the same', theirs: undefined, isConsistent: true },
+  { name: 'something else', theirs: 'theirs', isConsistent: false },
+])('knows whether the server holds $name', async ({ theirs, isConsistent }) => {
   manager.addPage('new', 'PageBasic');
   // What is being typed is no difference.
   StaticConfig.translations['fr'] = { hello: 'Sal' };
-  const seen: boolean[] = [];
-  consistency.checkConsistency().subscribe((result) => seen.push(result));
-  await answerHead('1');
-  const { globalConfig, tests, css, assets } = StaticConfig.getWholeConfig();
   // Of several new pages the last one may have been pushed first.
-  const pages = [storedPage('list'), storedPage('home', { style })];
-  await answer(`${config}/get-config-by-commit/1`, {
-    projectCode: '1234',
-    configRaw: { pages, css, assets, tests, globalConfig, translations: {} },
-  });
-  await vi.waitFor(() => expect(seen).toEqual([isConsistent]));
+  server.commit({ ...server.newest, pages: server.newest.pages.toReversed() });
+  if (theirs) {
+    setTheirText('a', theirs);
+  }
+  const consistency = TestBed.inject(GitConsistencyService);
+  expect(await firstValueFrom(consistency.checkConsistency())).toBe(isConsistent);
 });

@@ -1,12 +1,30 @@
+import { Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { distinctUntilChanged, filter, map } from 'rxjs';
+import { mergeChanges } from '#lib/config-management/editing/merge-changes';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ImpactedConfig, ProjectConfiguration } from '#lib/documents/config-document';
 
 /** The parts that the designer's tabs change before anything is saved. */
 const EDITED_IN_PLACE = ['tests', 'translations', 'css', 'assets'] as const;
 type Texts = Partial<Record<(typeof EDITED_IN_PLACE)[number], string>>;
 
-/** What was loaded or saved of a configuration, without what is only being typed. */
+/** What was loaded or saved of the edited configuration, without what is only being typed. */
+@Injectable({ providedIn: 'root' })
 export class RecordedParts {
   private texts: Texts = {};
+
+  constructor() {
+    StaticConfig.configLoading
+      .pipe(
+        filter((state) => state !== 'no' && state !== 'started'),
+        map(() => StaticConfig.config.configVersion),
+        filter(Boolean),
+        distinctUntilChanged(),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.note(StaticConfig.getWholeConfig()));
+  }
 
   /** Takes the parts of a configuration, or those that an edit changed. */
   note(parts: ProjectConfiguration | ImpactedConfig): void {
@@ -29,5 +47,15 @@ export class RecordedParts {
       text && JSON.parse(text),
     ]);
     return { ...configuration, ...Object.fromEntries(recorded) };
+  }
+
+  /** Another version of the configuration, with what is being typed. */
+  keepTyped(configuration: ProjectConfiguration): ProjectConfiguration {
+    const edited = StaticConfig.getWholeConfig();
+    const recorded = this.of(edited);
+    const parts = EDITED_IN_PLACE.filter((name) => this.isEdited(name, edited[name])).map(
+      (name) => [name, mergeChanges<unknown>(configuration[name], recorded[name], edited[name])],
+    );
+    return { ...configuration, ...Object.fromEntries(parts) };
   }
 }

@@ -7,7 +7,7 @@ import {
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
-import { startDesigner } from './testing/designer';
+import { forgetCommits, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 import { TranslationsService } from './translations.service';
 
@@ -22,7 +22,7 @@ beforeEach(() => {
   designer = startDesigner();
   StaticConfig.config.translations = before;
 });
-afterEach(() => designer.pending.changeCommits('1234', 'dev', () => []));
+afterEach(() => forgetCommits(designer.pending));
 
 it('records the texts of several languages in one commit, and shows them', async () => {
   const tables = { en: { save: 'Keep', other: 'Other' }, de: { save: 'Sichern' } };

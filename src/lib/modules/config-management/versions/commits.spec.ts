@@ -3,11 +3,11 @@ import { TestBed } from '@angular/core/testing';
 import type { Commit } from '#lib/config-management/settings/loading-settings';
 import type { ImpactedConfig, StoredPage } from '#lib/documents/config-document';
 import { platform } from '#platform';
+import { forgetCommits } from '../online/testing/designer';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { mergeCommits } from './merge-commits';
 import type { PendingCommit } from './pending-commit';
 import { PendingCommits } from './pending-commits';
-import { afterPush, afterRemoval } from './settle-commits';
 
 useTestPlatform();
 
@@ -61,34 +61,6 @@ describe('merged commits', () => {
   });
 });
 
-describe('what stays pending', () => {
-  const first = commit('first', { pages: [page('a', 'v1'), page('b')], css: css('x') });
-  const second = commit('second', { pages: [page('a', 'v2')] });
-  const third = commit('third', { pages: [page('a', 'v3')] });
-
-  it('does not undo what was pushed before it, and goes on from there', () => {
-    const [earlier, later] = afterPush([first, second, third], ['second'], 'new');
-    expect(earlier.impactedConfig.pages).toEqual([page('b'), page('a', 'v2')]);
-    expect(later.impactedConfig).toEqual(third.impactedConfig);
-    expect([earlier, later].map(({ bases }) => bases)).toEqual([
-      { css: 'old', 'page a': 'new' },
-      { css: 'old', 'page a': 'new' },
-    ]);
-  });
-
-  it('does not bring back a page that was deleted', () => {
-    const deletion = commit('deletion', { deletedRoutes: ['a'] });
-    const [earlier] = afterPush([first, deletion], ['deletion'], 'new');
-    expect(earlier.impactedConfig.pages).toEqual([page('b')]);
-  });
-
-  it('began where a dropped commit did', () => {
-    const newer = commit('newer', { pages: [page('a')] }, 'between');
-    const [only] = afterRemoval([first, newer], 'first');
-    expect(only.bases).toEqual({ css: 'between', 'page a': 'old' });
-  });
-});
-
 describe('pending commits', () => {
   let pending: PendingCommits;
   const messages = async (branch = 'dev') =>
@@ -97,14 +69,14 @@ describe('pending commits', () => {
   beforeEach(() => {
     pending = TestBed.inject(PendingCommits);
   });
-  afterEach(() => pending.changeCommits('project', 'dev', () => []));
+  afterEach(() => forgetCommits(pending, 'project'));
 
   it('stay in their order, and go one by one even when they are equal', async () => {
     for (const id of ['1', '2', '3']) {
       await pending.addCommit('project', 'dev', { ...commit(id, { css: css('x') }), message: 'm' });
     }
     await pending.addCommit('project', 'other', commit('4', {}));
-    await pending.changeCommits('project', 'dev', (all) => afterRemoval(all, '2'));
+    await pending.settleCommits('project', 'dev', ['2'], 'dropped');
     expect((await pending.getCommits('project', 'dev')).map(({ id }) => id)).toEqual(['1', '3']);
     expect(await pending.countCommits('project', 'dev')).toBe(2);
     expect(await messages('other')).toEqual(['4']);

@@ -11,6 +11,8 @@ export interface PendingCommit extends Commit {
   change?: { type: string };
   /** What the edit began from: the parts that it changes, as they were. */
   before?: ImpactedConfig;
+  /** What became of an edit that is only kept to tell one's own values from those of others. */
+  settled?: 'dropped' | 'pushed';
 }
 
 /** What others get to see of it. */

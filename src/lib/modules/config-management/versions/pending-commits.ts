@@ -3,9 +3,11 @@ import { openDB } from 'idb';
 import type { DBSchema, IDBPDatabase } from 'idb';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { partsOf } from './commit-parts';
 import type { PendingCommit } from './pending-commit';
 
-type Branch = [projectCode: string, branch: string];
+type Branch =
+  [projectCode: string, branch: string] | [projectCode: string, branch: string, settled: 'settled'];
 
 interface Schema extends DBSchema {
   commits: {
@@ -43,34 +45,65 @@ export class PendingCommits {
     return stored.map(({ commit }) => commit);
   }
 
-  async countCommits(projectCode: string, branch: string): Promise<number> {
+  /** With those that were dropped or pushed while older ones, or changes of the same, are still waiting. */
+  async getKnownCommits(projectCode: string, branch: string): Promise<PendingCommit[]> {
     const database = await this.open();
-    return database.countFromIndex('commits', 'branch', [projectCode, branch]);
+    const index = database.transaction('commits').store.index('branch');
+    const places: Branch[] = [
+      [projectCode, branch],
+      [projectCode, branch, 'settled'],
+    ];
+    const found = await Promise.all(
+      places.map(async (place) => {
+        const [keys, stored] = await Promise.all([index.getAllKeys(place), index.getAll(place)]);
+        return stored.map(({ commit }, position) => ({ key: keys[position], commit }));
+      }),
+    );
+    return found
+      .flat()
+      .sort((one, other) => one.key - other.key)
+      .map(({ commit }) => commit);
   }
 
-  /** Replaces the commits of a branch by what stays of them; commits are told apart by their ids. */
-  async changeCommits(
+  /** Commits that were dropped or pushed don't wait any more. */
+  async settleCommits(
     projectCode: string,
     branch: string,
-    change: (pending: PendingCommit[]) => PendingCommit[],
+    ids: readonly string[],
+    settled: PendingCommit['settled'],
   ): Promise<void> {
     const database = await this.open();
     const { store, done } = database.transaction('commits', 'readwrite', { durability: 'strict' });
-    const index = store.index('branch');
-    const [keys, stored] = await Promise.all([
-      index.getAllKeys([projectCode, branch]),
-      index.getAll([projectCode, branch]),
-    ]);
-    const staying = new Map(
-      change(stored.map(({ commit }) => commit)).map((commit) => [commit.id, commit]),
+    const waitingParts = new Set<string>();
+    const forgettable: { key: number; parts: string[] }[] = [];
+    for await (const cursor of store) {
+      const { branch: place, commit } = cursor.value;
+      if (place[0] !== projectCode || place[1] !== branch) {
+        continue;
+      }
+      const parts = partsOf(commit.impactedConfig);
+      if (ids.includes(commit.id)) {
+        await cursor.update({
+          branch: [projectCode, branch, 'settled'],
+          commit: { ...commit, settled },
+        });
+      } else if (!commit.settled) {
+        parts.forEach((part) => waitingParts.add(part));
+        continue;
+      }
+      forgettable.push({ key: cursor.primaryKey, parts });
+    }
+    await Promise.all(
+      forgettable
+        .filter(({ parts }) => !parts.some((part) => waitingParts.has(part)))
+        .map(({ key }) => store.delete(key)),
     );
-    const writes = stored.map((entry, position) => {
-      const commit = staying.get(entry.commit.id);
-      return commit
-        ? store.put({ ...entry, commit }, keys[position])
-        : store.delete(keys[position]);
-    });
-    await Promise.all([...writes, done]);
+    await done;
+  }
+
+  async countCommits(projectCode: string, branch: string): Promise<number> {
+    const database = await this.open();
+    return database.countFromIndex('commits', 'branch', [projectCode, branch]);
   }
 
   private open(): Promise<IDBPDatabase<Schema>> {

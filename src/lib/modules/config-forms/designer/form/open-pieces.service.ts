@@ -61,7 +61,8 @@ export class OpenPiecesService {
     if (inHand) {
       StaticOnlineConfig.updateFocusedElement(inHand);
     } else {
-      StaticOnlineConfig.focusedElement.next({});
+      // The element form may not have been open yet.
+      StaticOnlineConfig.focusedElement?.next({});
     }
   }
 

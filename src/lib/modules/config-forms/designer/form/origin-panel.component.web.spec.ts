@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
-import { startDesigner } from '#lib/config-management/online/testing/designer';
+import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { FocusedElement } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
@@ -73,5 +73,5 @@ it.each([
     ['outer', 2],
   ]);
   expect(openPieces.changed[0].values).toMatchObject({ text: 'still typed', colour: null });
-  await pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(pending);
 });

@@ -1,7 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
-import { SERVER, startDesigner } from '#lib/config-management/online/testing/designer';
+import {
+  SERVER,
+  forgetCommits,
+  startDesigner,
+} from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
@@ -34,7 +38,7 @@ beforeEach(() => {
   StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
 });
 afterEach(async () => {
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
 });
 
 const focus = (id: string) => {

@@ -6,6 +6,8 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, of, throwError } from 'rxjs';
 
+import { toKey } from '#lib/config-management/editing/change-referee';
+import type { EditQuestion } from '#lib/config-management/editing/change-referee';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
@@ -27,6 +29,9 @@ export interface Witness {
   questions: Question[];
   /** What the designer answers. */
   agrees: boolean;
+  /** What both the designer and somebody else changed, and whose value counts then; nobody's while he is undecided. */
+  conflicts: EditQuestion[];
+  prefers?: 'mine' | 'theirs';
   reloads: string[];
   http: HttpTestingController;
   pending: PendingCommits;
@@ -52,13 +57,24 @@ export function startDesigner(...providers: Provider[]): Witness {
     partSendSinceLastComplet: Infinity,
   });
 
-  const witness = { notices: [], questions: [], agrees: true, reloads: [] } as unknown as Witness;
-  const notices: Pick<NoticesService, 'show' | 'clear' | 'ask'> = {
+  const witness = {
+    notices: [],
+    questions: [],
+    agrees: true,
+    conflicts: [],
+    reloads: [],
+  } as unknown as Witness;
+  const notices: Pick<NoticesService, 'show' | 'clear' | 'ask' | 'chooseValues'> = {
     show: (text) => void witness.notices.push(text),
     clear: () => undefined,
     ask: (question) => {
       witness.questions.push(question);
       return of(witness.agrees);
+    },
+    chooseValues: (conflicts) => {
+      witness.conflicts.push(...conflicts);
+      const { prefers } = witness;
+      return of(prefers && new Map(conflicts.map(({ place }) => [toKey(place), prefers])));
     },
   };
   const reload: Pick<ConfigReloadService, 'launchReload' | 'reloadCurrentPage'> = {
@@ -87,4 +103,10 @@ export function startDesigner(...providers: Provider[]): Witness {
   witness.http = TestBed.inject(HttpTestingController);
   witness.pending = TestBed.inject(PendingCommits);
   return witness;
+}
+
+/** Leaves none for the next test. */
+export async function forgetCommits(pending: PendingCommits, project = '1234'): Promise<void> {
+  const ids = (await pending.getCommits(project, 'dev')).map(({ id }) => id);
+  await pending.settleCommits(project, 'dev', ids, 'dropped');
 }

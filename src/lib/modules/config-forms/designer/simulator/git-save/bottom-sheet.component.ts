@@ -12,13 +12,13 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import { PendingEditsService } from '#lib/config-management/online/pending-edits.service';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
 import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
-import { afterRemoval } from '#lib/config-management/versions/settle-commits';
 
 const SHORTEST_DESCRIPTION = 10;
 const MOST_SEPARATE_COMMITS = 5;
@@ -47,6 +47,7 @@ export class BottomSheetComponent implements AfterViewInit {
   protected description = '';
   protected isDescriptionTouched = false;
   protected readonly online = inject(OnlineConfigService);
+  protected readonly edits = inject(PendingEditsService);
   private readonly pending = inject(PendingCommits);
   private readonly notices = inject(NoticesService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -131,7 +132,7 @@ export class BottomSheetComponent implements AfterViewInit {
   }
 
   private async removeCommit(place: EditedBranch, { id }: PendingCommit): Promise<void> {
-    await this.pending.changeCommits(...place, (all) => afterRemoval(all, id));
+    await this.edits.drop(place, id);
     this.selectedIds.delete(id);
     await this.readCommits();
     StaticOnlineConfig.forceReloadCommits.next();

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
-import { startDesigner } from '#lib/config-management/online/testing/designer';
+import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -54,7 +54,7 @@ beforeEach(() => {
     screen.detectChanges();
   };
 });
-afterEach(() => designer.pending.changeCommits('1234', 'dev', () => []));
+afterEach(() => forgetCommits(designer.pending));
 
 const findPiece = (id: string) => ConfigBrowserService.getConfigPieceById(id) as StoredPiece;
 

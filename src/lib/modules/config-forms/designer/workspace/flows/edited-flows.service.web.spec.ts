@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { startDesigner } from '#lib/config-management/online/testing/designer';
+import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -40,7 +40,7 @@ beforeEach(() => {
   flows.part.part(visits).part(visits.properties[0]).write('flowValue', 'round');
 });
 afterEach(async () => {
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
   vi.restoreAllMocks();
 });
 

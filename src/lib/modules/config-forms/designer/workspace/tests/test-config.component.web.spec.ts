@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
-import { startDesigner } from '#lib/config-management/online/testing/designer';
+import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import {
@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   element.remove();
-  await designer.pending.changeCommits('1234', 'dev', () => []);
+  await forgetCommits(designer.pending);
 });
 
 const tests = () => StaticConfig.getWholeConfig().tests as TestsDocument;

@@ -1,0 +1,197 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { changeAt, toKey } from '#lib/config-management/editing/change-referee';
+import type { Answers } from '#lib/config-management/editing/change-referee';
+import { remakeEdits } from '#lib/config-management/editing/remake-edits';
+import type { RemadeEdits } from '#lib/config-management/editing/remake-edits';
+import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
+import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { contentOf, withPart } from '#lib/config-management/versions/commit-parts';
+import type { CommitPart } from '#lib/config-management/versions/commit-parts';
+import { mergeCommits } from '#lib/config-management/versions/merge-commits';
+import { toCommit } from '#lib/config-management/versions/pending-commit';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import type {
+  ImpactedConfig,
+  ProjectConfiguration,
+  StoredDatabaseManager,
+} from '#lib/documents/config-document';
+import { ManageGitService } from './manage-git.service';
+import { NoticesService } from './notices.service';
+
+/** What a branch holds with a commit of it. */
+export interface BranchVersion {
+  commitId: string;
+  configuration: ProjectConfiguration;
+}
+
+/** What is pushed, and how. */
+export interface Push {
+  ids: readonly string[];
+  note: string;
+  /** Whether all edits become one commit. */
+  merge: boolean;
+}
+
+/** Pushes edits, as they are made on what the branch holds at that moment. */
+@Injectable({ providedIn: 'root' })
+export class BranchPushService {
+  private readonly pending = inject(PendingCommits);
+  private readonly server = inject(ConfigurationServer);
+  private readonly accessor = inject(ConfigAccessorService);
+  private readonly git = inject(ManageGitService);
+  private readonly notices = inject(NoticesService);
+  /** Says which migrations of a database would fail. The designer's screen knows how to try them. */
+  findDatabaseFaults: (schema: StoredDatabaseManager) => Promise<string[]> = () =>
+    Promise.resolve([]);
+
+  async readNewest([projectCode, branch]: EditedBranch): Promise<BranchVersion> {
+    const { configCommitId: commitId = '' } = await firstValueFrom(
+      this.server.getInfoOfBranch(projectCode, branch),
+    );
+    return { commitId, configuration: await this.readCommit(projectCode, commitId) };
+  }
+
+  /**
+   * Ends with what the branch holds once the edits are there. Those that can't be made there wait. Ends with
+   * nothing when all of them do, or when the designer leaves open whose changes count.
+   */
+  async push(
+    place: EditedBranch,
+    push: Push,
+    begin: () => void,
+  ): Promise<BranchVersion | undefined> {
+    const answers = new Map<string, 'mine' | 'theirs'>();
+    let refusedId: string | undefined;
+    for (;;) {
+      const newest = await this.readNewest(place);
+      const remade = await this.remake(place, newest, push.ids, answers);
+      const open = remade.questions.filter((question) => !answers.has(toKey(question.place)));
+      if (open.length > 0) {
+        const given = await firstValueFrom(this.notices.chooseValues(open));
+        if (!given) {
+          return undefined;
+        }
+        given.forEach((choice, key) => answers.set(key, choice));
+        continue;
+      }
+      this.tellFailures(remade);
+      if (remade.commits.length === 0) {
+        return undefined;
+      }
+      begin();
+      try {
+        const commitId = await this.send(place, push, remade.commits, newest.commitId);
+        return { commitId, configuration: remade.configuration };
+      } catch (failure) {
+        // Somebody was faster, unless the server only says so.
+        if (!hasBranchMoved(failure) || refusedId === newest.commitId) {
+          throw failure;
+        }
+        refusedId = newest.commitId;
+      }
+    }
+  }
+
+  private async send(
+    place: EditedBranch,
+    { note, merge }: Push,
+    commits: PendingCommit[],
+    baseCommitId: string,
+  ): Promise<string> {
+    const sent = merge ? [mergeCommits(commits, note)] : commits.map(toCommit);
+    const { commitId = '' } = await firstValueFrom(
+      this.git.saveMultiToGit(place, sent, note, baseCommitId),
+    );
+    const ids = commits.map(({ id }) => id);
+    await this.pending.settleCommits(...place, ids, 'pushed');
+    return commitId;
+  }
+
+  private async remake(
+    place: EditedBranch,
+    { commitId, configuration }: BranchVersion,
+    ids: readonly string[],
+    answers: Answers,
+  ): Promise<RemadeEdits> {
+    const stored = await this.pending.getKnownCommits(...place);
+    const known = await Promise.all(
+      stored.map((commit) => this.describeOlder(place[0], commit, commitId)),
+    );
+    const chosen = known.filter(({ id }) => ids.includes(id));
+    const remade = remakeEdits(configuration, chosen, { known, answers });
+    const fault = await this.findDatabaseFault(configuration, remade.configuration);
+    if (!fault) {
+      return remade;
+    }
+    const isSound = (commit: PendingCommit) =>
+      !changeAt(commit, ['globalConfig', 'object', 'databaseManager']);
+    const sound = remakeEdits(configuration, chosen.filter(isSound), { known, answers });
+    chosen.filter((commit) => !isSound(commit)).forEach(({ id }) => sound.failures.set(id, fault));
+    return sound;
+  }
+
+  /** What a new device would say to the database, when two designers have changed it. */
+  private async findDatabaseFault(
+    branch: ProjectConfiguration,
+    merged: ProjectConfiguration,
+  ): Promise<string | undefined> {
+    const [before, after, tried] = [branch, merged, StaticConfig.getWholeConfig()].map(
+      ({ globalConfig }) => globalConfig.object.databaseManager?.object ?? {},
+    );
+    const isAs = (schema: typeof after) =>
+      JSON.stringify(schema.migrations) === JSON.stringify(after.migrations);
+    if (isAs(before) || isAs(tried)) {
+      return undefined;
+    }
+    const [faults, known] = [
+      await this.findDatabaseFaults(after),
+      await this.findDatabaseFaults(before),
+    ];
+    return faults.find((fault) => !known.includes(fault));
+  }
+
+  /** Of the oldest edits only the commit is known that each part began from. */
+  private async describeOlder(
+    projectCode: string,
+    commit: PendingCommit,
+    newestId: string,
+  ): Promise<PendingCommit> {
+    const bases = Object.entries(commit.bases) as [CommitPart, string][];
+    if (commit.change || bases.every(([, commitId]) => commitId === newestId)) {
+      return commit;
+    }
+    let before: ImpactedConfig = {};
+    for (const [part, commitId] of bases) {
+      const configuration = await this.readCommit(projectCode, commitId);
+      before = withPart(before, part, contentOf(configuration, part));
+    }
+    return { ...commit, before };
+  }
+
+  private readCommit(projectCode: string, commitId: string): Promise<ProjectConfiguration> {
+    return firstValueFrom(this.accessor.getCommit(projectCode, commitId));
+  }
+
+  private tellFailures({ failures, notices }: RemadeEdits): void {
+    const reasons = [...new Set(failures.values())];
+    if (reasons.length > 0) {
+      notices.push(`${failures.size} commit(s) en attente : ${reasons.join(', ')}`);
+    }
+    if (notices.length > 0) {
+      this.notices.show(notices.join('\n'), 10_000);
+    }
+  }
+}
+
+/** The server has an error of its own for this. Whatever else it refuses stays refused. */
+function hasBranchMoved(failure: unknown): boolean {
+  const { status, error } = failure as HttpErrorResponse;
+  return (
+    status === 409 && (error as { errorCode?: string } | null)?.errorCode === 'BranchMovedException'
+  );
+}

@@ -1,0 +1,104 @@
+import { inject, Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
+import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
+import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { refreshEditedSettings } from './edited-settings';
+import { RecordedParts } from './recorded-parts';
+
+/** Puts changed configurations in the place of the one that is edited, with all that shows it. */
+@Injectable({ providedIn: 'root' })
+export class EditedConfigurationService {
+  /** Counts the configurations that were put in place. */
+  revision = 0;
+  /** Emits when forms have to take over what was not changed in them. */
+  readonly replaced = new Subject<void>();
+
+  private readonly reload = inject(ConfigReloadService);
+  private readonly localStorage = inject(ConfigLocalStorageService);
+  private readonly styles = inject(ConfigStyleService);
+  private readonly translations = inject(ConfigTranslationService);
+  private readonly recordedParts = inject(RecordedParts);
+
+  /** Takes a configuration that an edit has changed. The page has to be shown again. */
+  install(configuration: ProjectConfiguration): void {
+    const before = StaticConfig.getWholeConfig();
+    this.revision++;
+    (StaticConfig.config.configVersion as ConfigVersion).configRaw = configuration;
+    if (configuration.translations !== before.translations) {
+      this.translations.setTranslations(configuration.translations);
+    }
+    if (configuration.css !== before.css) {
+      this.styles.createCssStrings(configuration.css);
+    }
+    if (configuration.globalConfig !== before.globalConfig) {
+      showStyleSheets(configuration.globalConfig);
+    }
+  }
+
+  /** Takes what somebody else made of the configuration. What is typed stays, and so does the page on screen. */
+  replace(configuration: ProjectConfiguration): void {
+    const { currentRoute } = StaticConfig.currentState.value;
+    const shown = ConfigBrowserService.getPage(currentRoute)?.object.id;
+    const { globalConfigRaw } = StaticConfig;
+    const { tests } = StaticConfig.getWholeConfig();
+    const typed = this.recordedParts.keepTyped(configuration);
+    if (tests && typed.tests) {
+      // The tests are edited in place.
+      typed.tests = Object.assign(tests, structuredClone(typed.tests));
+    }
+    this.install(typed);
+    this.recordedParts.note(configuration);
+    if (JSON.stringify(configuration.globalConfig) !== JSON.stringify(globalConfigRaw)) {
+      refreshEditedSettings(globalConfigRaw, configuration.globalConfig);
+    }
+    const page = configuration.pages.find(({ object }) => object.id === shown);
+    if (page && page.object.route !== currentRoute) {
+      this.restorePage(page.object.route);
+    }
+    // Phones that follow have not got what others changed.
+    StaticOnlineConfig.partSendSinceLastComplet = Infinity;
+    this.replaced.next();
+    this.showPageAgain();
+  }
+
+  showPageAgain(): void {
+    const { configCode, config, currentDbName } = StaticConfig;
+    if (this.localStorage.getSavedState().projectCode !== configCode) {
+      // The first page of the project has not opened yet.
+      this.localStorage.saveState({
+        projectCode: configCode,
+        projectTag: config.configInfo?.tag ?? null,
+        pageData: null,
+        nonPersistedStoreData: null,
+        flows: null,
+        history: null,
+        databaseName: currentDbName ?? null,
+      });
+    }
+    this.reload.reloadCurrentPage();
+  }
+
+  /** Says which page is shown next. */
+  restorePage(route: string | null): void {
+    const state = this.localStorage.getSavedState();
+    const pageData = route === null ? null : { ...state.pageData, currentRoute: route };
+    this.localStorage.saveState({ ...state, pageData });
+  }
+}
+
+/** Pages take the project's own style sheets from the settings as they were loaded. */
+function showStyleSheets(settings: ProjectConfiguration['globalConfig']): void {
+  const { globalConfigDecoded } = StaticConfig.config;
+  if (globalConfigDecoded) {
+    const { globalCss } = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(settings, true);
+    globalConfigDecoded.globalCss = globalCss;
+  }
+}

@@ -1,0 +1,96 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
+import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { getEditedBranch } from '#lib/config-management/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import {
+  registerTestKinds,
+  storedPage,
+  storedPiece,
+  useConfiguration,
+} from '#lib/config-management/tree/testing/test-configuration';
+import type { ConfigVersion, StoredPiece } from '#lib/documents/config-document';
+import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { OnlineConfigManagerService } from './online-config-manager.service';
+import { PendingEditsService } from './pending-edits.service';
+import { forgetCommits, startDesigner } from './testing/designer';
+import type { Witness } from './testing/designer';
+
+useTestPlatform();
+
+let designer: Witness;
+let manager: OnlineConfigManagerService;
+let edits: PendingEditsService;
+
+beforeEach(async () => {
+  registerTestKinds();
+  useConfiguration([
+    storedPage('home', { elements: ['a', 'b'].map((id) => storedPiece('Panel', id)) }),
+    storedPage('list'),
+  ]);
+  designer = startDesigner();
+  manager = TestBed.inject(OnlineConfigManagerService);
+  edits = TestBed.inject(PendingEditsService);
+  await load(StaticConfig.config.configVersion as ConfigVersion);
+});
+afterEach(() => forgetCommits(designer.pending));
+
+const load = (version: ConfigVersion) =>
+  firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
+const commits = () => designer.pending.getCommits('1234', 'dev');
+const routes = () => StaticConfig.pagesRow.map(({ object }) => object.route);
+const find = (id: string) => ConfigBrowserService.getConfigPieceById(id) as StoredPiece;
+const drop = async (index: number) => edits.drop(getEditedBranch(), (await commits())[index].id);
+
+function setText(id: string, text: string): void {
+  const elementRaw = structuredClone(find(id));
+  elementRaw.object['text'] = text;
+  manager.saveConfigRaw({ type: 'updateElement', elementRaw, orphanRemove: false });
+}
+
+it('a dropped edit is gone at once, from later edits of its page and after the next load', async () => {
+  setText('a', 'dropped');
+  setText('b', 'kept');
+  await drop(0);
+  expect([find('a').object['text'], find('b').object['text']]).toEqual([undefined, 'kept']);
+  setText('b', 'newer');
+  useConfiguration([
+    storedPage('home', { elements: ['a', 'b'].map((id) => storedPiece('Panel', id)) }),
+  ]);
+  await load(StaticConfig.config.configVersion as ConfigVersion);
+  expect([find('a').object['text'], find('b').object['text']]).toEqual([undefined, 'newer']);
+});
+
+it('a page whose new name is dropped shows under the old one, with what was done since', async () => {
+  TestBed.inject(ConfigLocalStorageService).saveState({
+    ...TestBed.inject(ConfigLocalStorageService).getSavedState(),
+    projectCode: '1234',
+  });
+  manager.changePageName('start');
+  StaticConfig.currentState.value.currentRoute = 'start';
+  setText('a', 'kept');
+  await drop(0);
+  expect([routes(), find('a').object['text']]).toEqual([['home', 'list'], 'kept']);
+  const { pageData } = TestBed.inject(ConfigLocalStorageService).getSavedState();
+  expect(pageData?.currentRoute).toBe('home');
+  expect(manager.addPage('new', 'PageBasic')).toBe(true);
+});
+
+it('an edit waits, with its reason, when what it changes went with a dropped one', async () => {
+  const id = manager.addElement('Panel', 'page-home')?.id as string;
+  setText(id, 'mine');
+  await drop(0);
+  expect(find(id)).toBeUndefined();
+  const [waiting] = await commits();
+  expect(edits.failures.get(waiting.id)).toBe(`${id} n'existe pas sans le commit qui l'ajoute`);
+});
+
+it('what is typed in the tests stays', async () => {
+  setText('a', 'dropped');
+  const { configRaw } = StaticConfig.config.configVersion as ConfigVersion;
+  configRaw.tests = { scenarios: [], tag: 'typed', coreCommitId: '' };
+  await drop(0);
+  expect(StaticConfig.getWholeConfig().tests?.tag).toBe('typed');
+});
