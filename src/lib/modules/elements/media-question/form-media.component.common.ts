@@ -202,6 +202,11 @@ export abstract class FormMediaCommonComponent
 
   protected abstract getThumbnail(media: MediaAddresses): MediaAddress;
 
+  /** Whether none of its files is here: others took it, and only its name came. */
+  protected isAbsent({ thumb, picture, video }: MediaAddresses): boolean {
+    return !thumb && !picture && !video;
+  }
+
   protected get objectFit(): string | null {
     return OBJECT_FITS[this.question.stretch ?? ''] ?? null;
   }

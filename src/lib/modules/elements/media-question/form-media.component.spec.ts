@@ -118,6 +118,19 @@ describe('a media question', () => {
     expect(names(form.value.photos)).toEqual(['a']);
   });
 
+  it('says which films are not here, and shows the others', async () => {
+    const film = { video: 'https://server/film.mp4' };
+    openForm(page, [question({ mediaType: 'video' })], { photos: [film] });
+    take('a');
+    await vi.waitFor(() => {
+      page.check();
+      expect(page.findAll('li').map((entry) => !!entry.querySelector('small'))).toEqual([
+        true,
+        false,
+      ]);
+    });
+  });
+
   it('removes a picture when the user is sure, and the file that nobody else holds', async () => {
     const form = openForm(page, [question()]);
     take('a');

@@ -17,7 +17,7 @@ it.each([
   [{ picture: 'https://server/1', thumb, video }, 'IMG blob:thumb'],
   [{ picture: 'https://server/1' }, 'IMG https://server/1'],
   [{ video }, 'VIDEO blob:video'],
-  [{}, ''],
+  [{}, 'media_absent'],
 ])('of %j shows "%s" until it is closed', (addresses, shown) => {
   const sanitizer = TestBed.inject(DomSanitizer);
   const media = Object.fromEntries(
@@ -28,7 +28,8 @@ it.each([
   );
   TestBed.inject(OverlayService).open(DialogShowMediaComponent, { data: { media }, label: '' });
   const element = document.querySelector<HTMLImageElement | HTMLVideoElement>('img, video');
-  expect(element ? `${element.tagName} ${element.src}` : '').toBe(shown);
+  const text = document.querySelector('dialog p')?.textContent;
+  expect(element ? `${element.tagName} ${element.src}` : text).toBe(shown);
   document.querySelector('button')?.click();
   expect(document.querySelector('dialog')).toBeNull();
 });

@@ -128,10 +128,11 @@ export abstract class FileManagerCommon {
     return isInputMedia(entry) ? this.loadInputMedia(entry) : this.loadMedia(entry);
   }
 
+  /** Leaves out what is not here. Documents then say what the back end calls it. */
   loadMedia(entry: StoredMedia): Observable<LoadedMedia> {
     const parts = MEDIA_PARTS.flatMap((part) => {
       const file = entry[part];
-      return file ? [[part, this.loadFile(file)] as const] : [];
+      return file && typeof file === 'object' ? [[part, this.loadFile(file)] as const] : [];
     });
     return parts.length > 0 ? forkJoin(Object.fromEntries(parts)) : of({});
   }
