@@ -53,7 +53,10 @@ it.each([
   await backEnd.play(change);
   const url = `${backEnd.url}/visits`;
   const beginning = `PUT or POST Error on url ${url}`;
-  await expect(firstValueFrom(query.postMultipart(url, document))).rejects.toContain(beginning);
+  await expect(firstValueFrom(query.postMultipart(url, document))).rejects.toMatchObject({
+    message: expect.stringContaining(beginning),
+    status: (logged as { status?: number }).status,
+  });
   expect(log.mock.calls[0]).toEqual([beginning, logged]);
 });
 
@@ -71,9 +74,15 @@ it('keeps a fetched file, but not the page of a failure', async () => {
   expect(phone.files.names()).toEqual(['MEDIA_a/1.png', 'videos/a.mp4']);
 });
 
-it('takes an answer that only mentions an error', async () => {
-  const answer = { error: null, remark: 'an error in the lift' };
+it.each([
+  [{ error: null, errors: [], remark: 'an error in the lift' }, true],
+  [{ errors: {}, status: 'ok' }, true],
+  [{ errors: ['too long'] }, false],
+  [{ errors: { name: 'too long' } }, false],
+  [{ errors: 'too long' }, false],
+  [{ api_id: 1, status: 'error' }, false],
+])('reads in the answer %j whether the document was taken: %j', async (answer, isTaken) => {
   await backEnd.play({ text: JSON.stringify(answer) });
-  const reply = createQueryService().postMultipart(`${backEnd.url}/visits`, {});
-  expect(await firstValueFrom(reply)).toEqual(answer);
+  const reply = firstValueFrom(createQueryService().postMultipart(`${backEnd.url}/visits`, {}));
+  expect(await reply.catch(() => 'refused')).toEqual(isTaken ? answer : 'refused');
 });

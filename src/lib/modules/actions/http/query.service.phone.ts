@@ -84,9 +84,19 @@ export class QueryService extends QueryCommonService {
         // The values of the parts are documents of the user, and so may be the answer.
         const partNames = parts.map(({ name }) => name);
         console.error(failure, { ...event, body: undefined, partNames });
-        throw `${failure} ${JSON.stringify(event)}`;
+        throw new UploadFailure(`${failure} ${JSON.stringify(event)}`, event.status);
       }),
     );
+  }
+}
+
+class UploadFailure extends Error {
+  constructor(
+    message: string,
+    /** Of the answer, if one came. */
+    readonly status?: number,
+  ) {
+    super(message);
   }
 }
 
@@ -99,7 +109,9 @@ function keepFile(path: string, content: Blob): Observable<MobileFile> {
 /** Some back ends report a failure in an answer that is otherwise good. */
 function tellsError(body = ''): boolean {
   try {
-    return !!(JSON.parse(body) as { error?: unknown } | null)?.error;
+    const { error, errors, status } = (JSON.parse(body) ?? {}) as Record<string, unknown>;
+    const hasErrors = !!errors && (typeof errors !== 'object' || Object.keys(errors).length > 0);
+    return !!error || hasErrors || status === 'error';
   } catch {
     return false;
   }
