@@ -13,6 +13,7 @@ import type { StoredDocument } from '#lib/documents/document-types';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { TIMERS } from '#lib/shared/timers';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import {
   synchronize,
   table,
@@ -329,6 +330,31 @@ describe('a synchronisation', () => {
     await backEnd.play({ lostRequest: true });
     expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
     expect(await read('visit')).toMatchObject([{ xxx_deleted: 0 }]);
+  });
+
+  it.each([
+    { status: 400, isHoldingUp: false },
+    { status: 401, isHoldingUp: true },
+    { status: 500, isHoldingUp: true },
+  ])('holds up other documents after the answer $status: $isHoldingUp', async (answer) => {
+    vi.spyOn(TIMERS.beforeLostKeys, Symbol.iterator).mockReturnValue([].values());
+    const { status, isHoldingUp } = answer;
+    const remarks = Array.from({ length: 20 }, (_, index) => `Remark ${index}`);
+    for (const remark of remarks) {
+      await create('visit', { remark, code: 'A' });
+    }
+    await backEnd.play({ method: 'POST', times: 1, status });
+    const { result, errorMessages } = await synchronize(TABLES);
+    expect(result).toBe('error');
+    expect(backEnd.tables.all('visit').length < 10).toBe(isHoldingUp);
+    if (!isHoldingUp) {
+      const refused = (await read('visit')).filter(({ api_id }) => api_id === -1);
+      const [{ xxx_id, remark }] = refused;
+      expect(refused).toHaveLength(1);
+      expect(errorMessages).toEqual([`The back end refuses "${remark}, A" (400)`]);
+      const { errors } = TestBed.inject(SyncReportService).getDistantLogReport();
+      expect(String(errors.global)).toBe(`Error: The back end refuses visit ${xxx_id} (400)`);
+    }
   });
 
   it('touches no table whose documents come without their key', async () => {

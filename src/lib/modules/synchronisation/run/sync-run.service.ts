@@ -14,6 +14,7 @@ import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-gett
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { SyncGlobalService } from '#lib/synchronisation/receive/sync-global.service';
+import { RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import { QueryService } from '#variant/actions/http/query.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -167,5 +168,8 @@ export class SyncRunService {
 
 /** Failed requests have a message, too, but are no errors. */
 function getMessage(error: unknown): string {
+  if (error instanceof RefusedDocuments) {
+    return error.messageForUser;
+  }
   return (error as Partial<Error> | null)?.message ?? String(error);
 }

@@ -8,6 +8,7 @@ import { dateAfter } from '#lib/synchronisation/plan/compare-documents';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
+import { isRefusal } from '#lib/synchronisation/report/refused-documents';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { LeavingDocumentsService } from './leaving-documents.service';
@@ -45,7 +46,7 @@ export class CreateOnWebService {
         const { row, copy, lost, isChanged } = leaving;
         await this.uploadFileService.uploadAllFiles(table, copy);
         const reply = await this.postDocument(run, table, copy).catch((error: unknown) => {
-          isAnswerMissing = true;
+          isAnswerMissing ||= !isRefusal(error);
           throw error;
         });
         const sentAt = lost?.rowTime ?? row.xxx_last_update;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
+import { isRefusal, RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { PrepareDocumentService } from './prepare-document.service';
 
@@ -21,7 +22,8 @@ export class LeavingDocumentsService {
 
   /**
    * Sends the documents side by side, a few at a time, as their rows are now: the user may have changed
-   * them since they were planned, and documents that they relate to have got their keys.
+   * them since they were planned, and documents that they relate to have got their keys. One that the back
+   * end refuses doesn't hold up the others. Then it fails.
    */
   async sendAll(
     run: SyncRun,
@@ -29,14 +31,23 @@ export class LeavingDocumentsService {
     documents: readonly StoredDocument[],
     send: (document: LeavingDocument) => Promise<unknown>,
   ): Promise<void> {
+    const refused: StoredDocument[] = [];
+    let reason: unknown;
     await run.forEach(this.getAllReady(run, table, documents), async (document) => {
       try {
         await send(document);
       } catch (error) {
         await this.exchangeService.noteFailed(run, table, document.row).catch(() => null);
-        throw error;
+        if (!isRefusal(error)) {
+          throw error;
+        }
+        refused.push(document.row);
+        reason ??= error;
       }
     });
+    if (refused.length > 0) {
+      throw new RefusedDocuments(refused, reason);
+    }
   }
 
   /** While some documents leave, the next ones get ready. */
