@@ -14,6 +14,8 @@ export interface PullReply {
   documents: DocumentRecord[];
   /** The time of the back end, in seconds since 1970. */
   currentTimestamp?: number;
+  /** Whether documents were left out of it: then none can be said to be missing. */
+  isPartial?: boolean;
 }
 
 export interface PulledTable {
@@ -37,13 +39,15 @@ export class SyncOrganizerService {
     const tablePlans = tablesOrder.map((name) => {
       const pulled = pulledTables[name];
       const local = localTables[name];
-      return pulled && local
-        ? organizeTable(local, pulled.response.documents, {
-            uniqKey: StaticConfig.getUniqKey(name),
-            downloadPicturesAndThumbs: !!pulled.table.downloadPicturesAndThumbs,
-            getMediaUrl: (file) => this.getMediaUrl(file, sync),
-          })
-        : createTablePlan();
+      if (!pulled || !local) {
+        return createTablePlan();
+      }
+      const tablePlan = organizeTable(local, pulled.response.documents, {
+        uniqKey: StaticConfig.getUniqKey(name),
+        downloadPicturesAndThumbs: !!pulled.table.downloadPicturesAndThumbs,
+        getMediaUrl: (file) => this.getMediaUrl(file, sync),
+      });
+      return pulled.response.isPartial ? { ...tablePlan, elementsToDeleteLocaly: [] } : tablePlan;
     });
     const collect = <List extends keyof TablePlan>(list: List): Record<string, TablePlan[List]> =>
       Object.fromEntries(tablesOrder.map((name, index) => [name, tablePlans[index][list]]));

@@ -40,7 +40,11 @@ export class SyncDownloaderService {
     parameters?: QueryParameter[],
   ): Promise<PullReply | null> {
     try {
-      return await this.pull(run, table, parameters);
+      const reply = await this.pull(run, table, parameters);
+      if (reply.isPartial) {
+        this.report.addError('download', new SyncError(getKeylessError(table), table));
+      }
+      return reply;
     } catch (error) {
       console.warn('Error during downloading ', error);
       this.report.addError('download', new SyncError(error, table));
@@ -69,18 +73,29 @@ export class SyncDownloaderService {
     return reply;
   }
 
-  /** Without their keys, or with a text where a number is stored, all documents would be taken for new ones. */
-  private readKeys(table: string, { documents }: PullReply): void {
+  /**
+   * Reads the keys as they are stored: with a text in place of a number, all documents would be taken for new
+   * ones. Those without a key are left out, unless all are: then it stands elsewhere.
+   */
+  private readKeys(table: string, reply: PullReply): void {
     const uniqKey = StaticConfig.getUniqKey(table);
     const fields = StaticConfig.databaseManager.tables[table]?.fields ?? [];
     const type = fields.find(({ name }) => name === uniqKey)?.type;
-    for (const document of documents) {
-      if (isMissing(document[uniqKey])) {
-        throw new Error(
-          `The answer for table ${table} has documents without their key (${uniqKey})`,
-        );
+    const documents = reply.documents.filter((document) => !isMissing(document?.[uniqKey]));
+    if (documents.length < reply.documents.length) {
+      if (documents.length === 0) {
+        throw getKeylessError(table);
       }
+      reply.documents = documents;
+      reply.isPartial = true;
+    }
+    for (const document of documents) {
       document[uniqKey] = toColumnValue(type, document[uniqKey]);
     }
   }
+}
+
+function getKeylessError(table: string): Error {
+  const uniqKey = StaticConfig.getUniqKey(table);
+  return new Error(`The answer for table ${table} has documents without their key (${uniqKey})`);
 }

@@ -366,6 +366,24 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('leaves out one document without its key, and takes none for missing', async () => {
+    const tables = [table('visit', { deleteMissingElements: true })];
+    await exchange({ remark: 'a' });
+    await create('visit', { remark: 'new' });
+    const documents = [{ id: 1, remark: 'b' }, { api_id: 7, remark: 'c' }, null];
+    await backEnd.play({ method: 'GET', text: JSON.stringify({ documents }) });
+    expect(await synchronize(tables)).toMatchObject(success);
+    const remarks = (await read('visit')).map(({ remark, xxx_deleted }) => [remark, xxx_deleted]);
+    expect(remarks).toEqual([
+      ['a', 0],
+      ['new', 0],
+      ['c', 0],
+    ]);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a' }, { remark: 'new' }]);
+    const { errors } = TestBed.inject(SyncReportService).getDistantLogReport();
+    expect(String(errors.download)).toContain('documents without their key (api_id)');
+  });
+
   it('knows a document again whose key the back end gives as a text', async () => {
     const documents = [{ api_id: '7', remark: 'a', xxx_last_update: now() }];
     await backEnd.play({ method: 'GET', text: JSON.stringify({ documents }) });
