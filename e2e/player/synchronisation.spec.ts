@@ -68,6 +68,51 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+/** Runs in the browser: writes over what each database begins with, and leaves out its journal. */
+async function damageDatabases(): Promise<void> {
+  const files = await navigator.storage.getDirectory();
+  const folders: FileSystemDirectoryHandle[] = [await files.getDirectoryHandle('databases')];
+  for (const folder of folders) {
+    for await (const entry of folder.values()) {
+      if (entry instanceof FileSystemDirectoryHandle) {
+        folders.push(entry);
+      } else {
+        const file = await (entry as FileSystemFileHandle).createWritable({
+          keepExistingData: true,
+        });
+        // SQLite's own content stands behind what names the file.
+        await file.truncate(4096);
+        await file.write({ type: 'write', position: 4096, data: 'damaged'.repeat(100) });
+        await file.close();
+      }
+    }
+  }
+}
+
+test('a damaged database is put aside, and everything is fetched anew', async ({ browser }) => {
+  const project = await serveProject();
+  const page = await openDevice(browser, project.web);
+  await page.goto(`${project.web}environment.json`);
+  // The player that was left may hold them for a moment longer.
+  await expect(() => page.evaluate(damageDatabases)).toPass();
+  await page.goto(project.web);
+  await page.getByRole('button', { name: 'Synchronise' }).click();
+  await page.getByRole('button', { name: 'Fetch anew' }).click();
+  await expect(page.getByText('hold the same')).toBeVisible();
+  await expect(page.getByText('Oven, yearly check')).toBeVisible();
+  const databases = await page.evaluate(async () => {
+    const files = await navigator.storage.getDirectory();
+    const names: string[] = [];
+    for await (const name of (await files.getDirectoryHandle('databases')).keys()) {
+      names.push(name);
+    }
+    return names;
+  });
+  expect(databases).toHaveLength(2);
+  await page.context().close();
+  await project.close();
+});
+
 test('a synchronisation says how far it is, and goes on when its page is left', async ({
   browser,
 }) => {

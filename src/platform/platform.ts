@@ -102,6 +102,8 @@ export interface Databases {
   /** Lends an empty database in memory, which is gone when the work is done. */
   tryOut<Result>(work: (database: SqlDatabase) => Promise<Result>): Promise<Result>;
   remove(name: string): Promise<void>;
+  /** Keeps the files of a database under another name, which it answers. Its own name is free then. */
+  putAside(name: string): Promise<string>;
 }
 
 /**

@@ -98,6 +98,22 @@ export class SqliteDatabases implements Databases {
   }
 
   async remove(name: string): Promise<void> {
+    await this.takeAway(name, (root) => root.removeEntry(folderName(name), { recursive: true }));
+  }
+
+  async putAside(name: string): Promise<string> {
+    const { moveDatabase } = await import('./move-database');
+    const asideName = `${name} ${new Date().toISOString()}`;
+    await this.takeAway(name, (root) => moveDatabase(root, name, asideName));
+    this.note({ name: asideName, exists: true });
+    return asideName;
+  }
+
+  /** Works on the files of a database that nobody uses any more. */
+  private async takeAway(
+    name: string,
+    work: (root: FileSystemDirectoryHandle) => Promise<void>,
+  ): Promise<void> {
     const opened = this.opened.get(name);
     this.opened.delete(name);
     this.note({ name, exists: false });
@@ -108,7 +124,7 @@ export class SqliteDatabases implements Databases {
           ({ close }) => close(),
           () => null,
         );
-        await this.removeNow(name);
+        await this.workAlone(name, work);
       });
     } catch (error) {
       this.note({ name, exists: true });
@@ -186,13 +202,16 @@ export class SqliteDatabases implements Databases {
     }
   }
 
-  private async removeNow(name: string): Promise<void> {
+  private async workAlone(
+    name: string,
+    work: (root: FileSystemDirectoryHandle) => Promise<void>,
+  ): Promise<void> {
     const unlock = await tryLockForTab(lockName(name));
     if (!unlock) {
       throw new Error(`The database ${name} is open in another tab`);
     }
     try {
-      await (await this.root()).removeEntry(folderName(name), { recursive: true });
+      await work(await this.root());
     } finally {
       unlock();
     }

@@ -34,6 +34,13 @@ export class TestDatabases implements Databases {
     return work(await this.open(name)).finally(() => this.remove(name));
   }
 
+  async putAside(name: string): Promise<string> {
+    const asideName = `${name} put aside`;
+    this.connections.set(asideName, this.connections.get(name) as SqliteConnection);
+    this.connections.delete(name);
+    return asideName;
+  }
+
   async remove(name: string): Promise<void> {
     this.connections.get(name)?.close();
     this.connections.delete(name);

@@ -10,6 +10,7 @@ import type { PulledTable } from '#lib/synchronisation/plan/sync-organizer.servi
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SqlDatabase } from '#platform';
+import { DamagedDatabaseService } from './damaged-database.service';
 import { readValue } from './read-value';
 import { SyncExecuterService } from './sync-executer.service';
 import type { SyncRun } from './sync-run';
@@ -28,6 +29,7 @@ export class SyncOneElementService {
   private readonly dbGetterService = inject(SyncDbGetterService);
   private readonly organizerService = inject(SyncOrganizerService);
   private readonly executerService = inject(SyncExecuterService);
+  private readonly damagedDatabase = inject(DamagedDatabaseService);
   private readonly report = inject(SyncReportService);
 
   /** Finds the document that the action names. Fails when it names none. */
@@ -57,6 +59,7 @@ export class SyncOneElementService {
           `No data downloaded for table ${missing}, maybe your need to add the table in sync`,
         );
       }
+      this.damagedDatabase.checkReading(storedTables);
       this.report.endPhaseOfAll('downloadDocs');
       const localTables = await this.dbGetterService.getAll(
         tables,

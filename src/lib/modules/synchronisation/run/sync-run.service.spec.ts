@@ -366,6 +366,14 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('fails when the device can read none of its tables', async () => {
+    const database = await platform.databases.open('project');
+    await database.run('DROP TABLE visit');
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    await database.run('DROP TABLE customer');
+    expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+  });
+
   it('leaves out one document without its key, and takes none for missing', async () => {
     const tables = [table('visit', { deleteMissingElements: true })];
     await exchange({ remark: 'a' });

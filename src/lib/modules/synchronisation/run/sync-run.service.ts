@@ -20,6 +20,7 @@ import { QueryService } from '#variant/actions/http/query.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { Addresses } from './addresses';
+import { DamagedDatabaseService } from './damaged-database.service';
 import { readValue } from './read-value';
 import { SyncExecuterService } from './sync-executer.service';
 import { SyncOneElementService } from './sync-one-element.service';
@@ -38,22 +39,28 @@ export class SyncRunService {
   private readonly executerService = inject(SyncExecuterService);
   private readonly oneElementService = inject(SyncOneElementService);
   private readonly globalService = inject(SyncGlobalService);
+  private readonly damagedDatabase = inject(DamagedDatabaseService);
   private readonly report = inject(SyncReportService);
 
-  /** Never fails: what goes wrong stands in the report. */
+  /** What goes wrong stands in the report. */
   async run(sync: Synchronization, isStopped: () => boolean): Promise<ActionReport> {
     this.report.start(sync);
     let errorMessages: string[] = [];
+    let isDamaged = false;
     try {
       await this.synchronize(sync, isStopped);
     } catch (error) {
       console.error('Error during sync', error);
       this.report.addError('global', error);
       errorMessages = [getMessage(error)];
+      isDamaged = await this.damagedDatabase.isCauseOf(error);
     }
     this.report.stop();
     console.log('sync report', this.report.getReport());
     this.writeLog();
+    if (isDamaged && (await this.damagedDatabase.offerNewOne())) {
+      return this.run(sync, isStopped);
+    }
     const result = errorMessages.length > 0 ? 'error' : 'success';
     return new ActionReport({ action: sync, result, errorMessages });
   }
@@ -96,6 +103,7 @@ export class SyncRunService {
       this.downloaderService.downloadAll(names, run),
       this.dbGetterService.readAll(names, run),
     ]);
+    this.damagedDatabase.checkReading(storedTables);
     this.report.endPhaseOfAll('downloadDocs');
     const localTables = await this.dbGetterService.getAll(names, run, pulledTables, storedTables);
     this.report.endPhaseOfAll('getDocs');
