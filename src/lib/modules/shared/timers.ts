@@ -32,6 +32,8 @@ export const TIMERS = {
   beforeLostKeys: [0, 1000, 3000],
   /** How often a synchronisation asks whether it is still for the same user. */
   userCheck: 1000,
+  /** How often a long synchronisation tells how far it is. */
+  progress: 1000,
   liveRetry: 1000,
   /** How long a phone that follows live edits waits for an answer before it asks again. */
   liveAnswer: 10_000,

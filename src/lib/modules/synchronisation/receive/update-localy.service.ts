@@ -28,6 +28,7 @@ export class UpdateLocalyService {
       for (const elements of takePortions(plan.elementsToUpdateLocaly[table])) {
         run.check();
         await this.updateDocuments(run, table, elements);
+        this.report.addDone(elements.length);
       }
     });
   }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { TIMERS } from '#lib/shared/timers';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { LiveReportService } from './live-report.service';
 import { SyncError } from './sync-error';
@@ -18,6 +19,14 @@ const STEPS: [Phase, number][] = [
   ['executeLocDelete', 82],
 ];
 
+/** The phases that may take long, with the documents that each works on. */
+const WORK: Partial<Record<Phase, Exclude<keyof SyncPlan, 'tablesOrder'>>> = {
+  executeWebPost: 'elementsToCreateOnWeb',
+  executeWebUpdate: 'elementsToUpdateOnWeb',
+  executeLocCreate: 'elementsToCreateLocaly',
+  executeLocUpdate: 'elementsToUpdateLocaly',
+};
+
 /** The record of the synchronisation in progress, or of the last one. */
 @Injectable({ providedIn: 'root' })
 export class SyncReportService {
@@ -25,13 +34,18 @@ export class SyncReportService {
   private readonly mediaStarts = new Map<object, number>();
   private sync?: Synchronization;
   private report = createReport();
+  /** The position in `STEPS` of the phase in progress. */
+  private step = 0;
+  /** With how many documents that phase is done. */
+  private doneDocuments = 0;
+  private toldAt = 0;
 
   start(sync: Synchronization): void {
     this.sync = sync;
     this.report = createReport();
     this.mediaStarts.clear();
     this.report.globalData.startTime = this.now();
-    this.startPhase(this.report.globalData, 'downloadDocs');
+    this.startStep(0);
     this.updateProgress(1);
   }
 
@@ -40,9 +54,23 @@ export class SyncReportService {
     const index = STEPS.findIndex(([name]) => name === phase);
     this.endPhase(this.report.globalData, phase);
     if (index + 1 < STEPS.length) {
-      this.startPhase(this.report.globalData, STEPS[index + 1][0]);
+      this.startStep(index + 1);
     }
     this.updateProgress(STEPS[index][1]);
+  }
+
+  /** Tells the page now and then how far a long phase is. */
+  addDone(count: number): void {
+    this.doneDocuments += count;
+    const [phase, end] = STEPS[this.step];
+    const list = WORK[phase];
+    if (!list || !this.report.plan || this.now() - this.toldAt < TIMERS.progress) {
+      return;
+    }
+    const lists: unknown[][] = Object.values(this.report.plan[list]);
+    const share = this.doneDocuments / lists.reduce((sum, { length }) => sum + length, 0);
+    const start = STEPS[this.step - 1][1];
+    this.updateProgress(start + Math.floor((end - start) * share));
   }
 
   /** Ends the planning. */
@@ -97,6 +125,7 @@ export class SyncReportService {
   addCreateLocaly(tableName: string, count: number): void {
     this.report.globalData.documents.createdLocaly += count;
     this.getTableReport(tableName).documents.createdLocaly += count;
+    this.addDone(count);
   }
 
   /** A failure of one table stands in its own record too. */
@@ -136,6 +165,12 @@ export class SyncReportService {
     return (this.report.tableData[tableName] ??= createTableReport(tableName));
   }
 
+  private startStep(step: number): void {
+    this.step = step;
+    this.doneDocuments = 0;
+    this.startPhase(this.report.globalData, STEPS[step][0]);
+  }
+
   private startPhase({ phaseStarts }: Phases, phase: Phase): void {
     phaseStarts[phase] = this.now();
   }
@@ -146,6 +181,7 @@ export class SyncReportService {
   }
 
   private updateProgress(progress: number): void {
+    this.toldAt = this.now();
     if (this.sync) {
       this.liveReportService.updateProgress(progress, this.sync);
     }

@@ -443,6 +443,19 @@ describe('a synchronisation', () => {
     expect(await synchronize([])).toMatchObject(success);
   });
 
+  it('moves on with the documents that have left, when that takes long', async () => {
+    for (let index = 0; index < 24; index++) {
+      await create('visit', { remark: `Remark ${index}` });
+    }
+    await backEnd.play({ method: 'POST', delay: 400 });
+    await synchronize(TABLES);
+    const progress = events.flatMap(({ data }) =>
+      data && 'synchroState' in data ? data.synchroState.globalProgress : [],
+    );
+    expect(progress.slice(3, 5)).toEqual([25, expect.toSatisfy((each) => each > 30 && each < 45)]);
+    expect(progress.toSorted((one, other) => one - other)).toEqual(progress);
+  });
+
   it.each([
     [[{ name: 'visit' }], {}, 'No pull url defined for table visit'],
     [TABLES, { password: 'nobody' }, 'The credentials cannot be evaluated: nobody'],

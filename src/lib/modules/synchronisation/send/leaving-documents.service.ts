@@ -3,6 +3,7 @@ import type { DocumentRecord, StoredDocument } from '#lib/documents/document-typ
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
 import { isRefusal, RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
+import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { PrepareDocumentService } from './prepare-document.service';
 
@@ -19,6 +20,7 @@ export interface LeavingDocument extends LeavingRow {
 export class LeavingDocumentsService {
   private readonly exchangeService = inject(ExchangeService);
   private readonly prepareDocumentService = inject(PrepareDocumentService);
+  private readonly report = inject(SyncReportService);
 
   /**
    * Sends the documents side by side, a few at a time, as their rows are now: the user may have changed
@@ -44,6 +46,7 @@ export class LeavingDocumentsService {
         refused.push(document.row);
         reason ??= error;
       }
+      this.report.addDone(1);
     });
     if (refused.length > 0) {
       throw new RefusedDocuments(refused, reason);
