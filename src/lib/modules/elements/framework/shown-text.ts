@@ -1,3 +1,4 @@
+import { defaultIfEmpty } from 'rxjs';
 import type { Observable, Subscription } from 'rxjs';
 import type { TextTranslatorService } from './text-translator.service';
 
@@ -18,10 +19,12 @@ export class ShownText {
     return this.translation;
   }
 
-  /** Drops the stream of before. The text is empty until the new one gives a value. */
+  /** Drops the stream of before. Its text stays until the new one gives a value, or ends without any. */
   follow(values: Observable<unknown>): void {
-    this.show(undefined);
-    this.subscription = values.subscribe((value) => this.setValue(value));
+    this.stop();
+    this.subscription = values
+      .pipe(defaultIfEmpty(undefined))
+      .subscribe((value) => this.setValue(value));
   }
 
   show(value: unknown): void {

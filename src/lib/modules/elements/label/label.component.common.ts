@@ -33,9 +33,11 @@ export abstract class LabelCommonComponent
   override updateText(): void {
     super.updateText();
     this.stopRuns();
+    const runsBefore = this.runs;
     this.runs = withoutDismissed(this.elementDefinition.subTexts).map((subText) => {
       subText.computeDisplayedText(this.pageData);
-      const displayedText = new ShownText(this.translator);
+      const runBefore = runsBefore.find((run) => run.subText === subText);
+      const displayedText = runBefore?.displayedText ?? new ShownText(this.translator);
       displayedText.follow(subText.displayedText);
       return { subText, displayedText };
     });

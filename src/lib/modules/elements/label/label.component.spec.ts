@@ -1,11 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
+import type { LabelDefinition } from './label.definition';
 
 const subText = (values: object) => ({ class: 'SubText', object: values });
+/** The next answer of a stream in the page data. */
+const ANSWER = 'pageData.entryData.answers.pipe(rxjsOperators.take(1))';
 
 describe('a label', () => {
   const page = useTestPage();
@@ -38,6 +41,23 @@ describe('a label', () => {
     page.check();
     expect(page.text).toBe('Bonjour');
   });
+
+  it.each([{ evalText: ANSWER }, { subTexts: [subText({ evalText: ANSWER })] }])(
+    'keeps its text until an event has brought a new one: %j',
+    (values) => {
+      const answers = new Subject<unknown>();
+      const pageData = { currentRoute: 'home', entryData: { answers }, flowData: {} };
+      const label = { ...values, updateOnEvent: true };
+      const { updateObs } = page.show<LabelDefinition>('Label', label, { pageData });
+      answers.next('A');
+      updateObs.next();
+      page.check();
+      expect(page.text).toBe('A');
+      answers.next('B');
+      page.check();
+      expect(page.text).toBe('B');
+    },
+  );
 
   it('shows its runs of text in place of its own, each in its style', () => {
     const subTexts = [subText({ text: 'A', style: 'big' }), subText({ evalText: '1 + 1' })];
