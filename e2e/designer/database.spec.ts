@@ -131,3 +131,33 @@ test('a database grows by hand, on devices with data, new ones and the back end'
   await Promise.all([older, newer].map((phone) => phone.context().close()));
   await project.close();
 });
+
+test('a synchronisation that cannot work says why beside the application', async ({ page }) => {
+  const synchronise = (name: string, settings: object) =>
+    button(
+      name,
+      piece('Synchronization', {
+        username: "''",
+        password: "''",
+        tables: [piece('SyncTable', { name: 'visit', ...settings })],
+      }),
+    );
+  const attempts = [
+    synchronise('Nowhere', {}),
+    synchronise('Elsewhere', { pullSuffix: 'visits/documents' }),
+    synchronise('Works', { pullSuffix: 'visit/documents' }),
+  ];
+  const project = await serveProject([pageOf('home', attempts)], undefined, {
+    configDisplay: true,
+    defaultProjectTag: 'DEV',
+  });
+  await launch(page, project, 'dev');
+  const application = page.locator('#app-emulator');
+  await application.getByRole('button', { name: 'Nowhere' }).click();
+  await expect(page.getByRole('alert')).toContainText('No pull url defined for table visit');
+  await application.getByRole('button', { name: 'Elsewhere' }).click();
+  await expect(page.getByRole('alert')).toContainText('404 Not Found');
+  await application.getByRole('button', { name: 'Works' }).click();
+  await expect(page.getByRole('alert')).toBeHidden();
+  await project.close();
+});

@@ -15,6 +15,7 @@ import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.s
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { SyncGlobalService } from '#lib/synchronisation/receive/sync-global.service';
 import { RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
+import { syncFailures } from '#lib/synchronisation/report/sync-failures';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import { QueryService } from '#variant/actions/http/query.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -58,6 +59,7 @@ export class SyncRunService {
     this.report.stop();
     console.log('sync report', this.report.getReport());
     this.writeLog();
+    this.tellDesigner(sync);
     if (isDamaged && (await this.damagedDatabase.offerNewOne())) {
       return this.run(sync, isStopped);
     }
@@ -164,6 +166,13 @@ export class SyncRunService {
       }
       return undefined;
     };
+  }
+
+  /** A table that failed does not make a failure of the run, but may need another configuration. */
+  private tellDesigner({ id }: Synchronization): void {
+    const { download, getting, global } = this.report.getReport().globalData.errors;
+    const messages = new Set([...global, ...download, ...getting].map(getMessage));
+    syncFailures.next(messages.size > 0 ? `${id} : ${[...messages].join('\n')}` : '');
   }
 
   /** Failures of single tables and files stand in the entry too. */

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, ElementRef, ViewChild, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  NgZone,
+  ViewChild,
+  inject,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { AppComponent } from '#lib/base/web-host/app.component';
@@ -17,6 +25,7 @@ import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
+import { syncFailures } from '#lib/synchronisation/report/sync-failures';
 import { GitSaveComponent } from './git-save/git-save.component';
 import { PageDrag } from './page-drag';
 import { PageMark } from './page-mark';
@@ -68,6 +77,15 @@ export class SimulatorComponent {
     this.mark.frame = element?.nativeElement;
   }
   private emulator?: HTMLElement;
+  protected syncFailure = '';
+
+  constructor() {
+    // A synchronisation works where nobody checks the page.
+    const zone = inject(NgZone);
+    syncFailures
+      .pipe(takeUntilDestroyed())
+      .subscribe((failure) => zone.run(() => (this.syncFailure = failure)));
+  }
 
   protected get isLaunched(): boolean {
     return this.connection.isConnected && StaticConfig.configLoading.value !== 'no';

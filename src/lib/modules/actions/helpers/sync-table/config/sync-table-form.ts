@@ -5,6 +5,7 @@ import {
   formOf,
   group,
   line,
+  note,
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
@@ -37,6 +38,10 @@ export const syncTableForm = formOf<SyncTable>({
           code('putSuffix', 'putSuffix', { shownWhen: isSent }),
         ),
         code('pullUrl', 'pullUrl'),
+        note(
+          'Attention : sans pullSuffix ni pullUrl, cette table fait échouer toute la synchronisation',
+          { isWarning: true, shownWhen: ({ pullSuffix, pullUrl }) => !pullSuffix && !pullUrl },
+        ),
         line(
           code('postUrl', 'postUrl', { shownWhen: isSent }),
           code('putUrl', 'putUrl', { shownWhen: isSent }),

@@ -67,6 +67,12 @@ export class DatabaseManagerFormComponent {
     return `${type ?? ''} ${tableName ?? ''} [${fields?.length ?? ''}]`;
   }
 
+  /** The column in which the key on the back end would stand, if the table has none of that name. */
+  protected missingKey({ uniqKey, fields }: Table): string | undefined {
+    const column = uniqKey || DEFAULT_KEY;
+    return fields.some(({ name }) => name === column) ? undefined : column;
+  }
+
   protected tableOf(table: Table): EditedPart {
     return this.manager.part(this.database.tables).part(table);
   }

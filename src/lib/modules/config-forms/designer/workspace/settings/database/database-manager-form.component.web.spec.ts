@@ -89,3 +89,11 @@ it('names a column without blanks around it, and lets any column become a relati
     { name: 'visit', type: 'RELATION', relation: { dbName: 'visit', objectFieldName: '' } },
   ]);
 });
+
+it('says which tables lack the column of their key', () => {
+  const heading = () => element().querySelector('summary')?.textContent;
+  expect(heading()).toContain('sans colonne « api_id »');
+  StaticConfig.globalConfigEdited.databaseManager.tables['visit'].uniqKey = 'day';
+  refresh();
+  expect(heading()).not.toContain('sans colonne');
+});
