@@ -43,7 +43,7 @@ export class Link extends Action {
       isSubmitted ||
       this.getService('transitionManagerService').keepsForm(context, this.actionRef)
     ) {
-      this.unsavedPage.letGo();
+      this.unsavedPage.forms?.letGo(context);
     }
     const errorMessages = 'The user stays for what he typed';
     return this.navigate(context).pipe(

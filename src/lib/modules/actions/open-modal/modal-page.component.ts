@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { OverlayPageData } from '#lib/actions/framework/open-overlay-page';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
@@ -17,13 +18,16 @@ import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic
 export class ModalPageComponent {
   private readonly overlayRef = inject<OverlayRef<OverlayPageData>>(OverlayRef);
   private readonly transferService = inject(TransferService);
+  private readonly backButtonService = inject(BackButtonService);
   protected readonly data = this.overlayRef.data;
 
   constructor() {
     this.transferService.closeModal.pipe(takeUntilDestroyed()).subscribe(() => this.close());
     if (Config.IS_MOBILE_NATIVE) {
-      // The browser gives the back button to the modal, and the back service does not hear of it.
-      this.overlayRef.left.subscribe(() => this.transferService.closeAllModal());
+      // The back button of a phone clears all that is open.
+      this.overlayRef.left.subscribe(() =>
+        this.backButtonService.closeModalAndDrawer().subscribe(),
+      );
     }
   }
 

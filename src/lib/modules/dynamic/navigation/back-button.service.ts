@@ -137,6 +137,16 @@ export class BackButtonService {
     });
   }
 
+  /** Emits when nothing is open over the page any more, nothing when the user stays there. */
+  closeModalAndDrawer(): Observable<null> {
+    const close = () => {
+      this.transferService.closeAllModal();
+      this.transferService.closeAllDrawer();
+      return of(null);
+    };
+    return this.unsavedPage.leave(close, [...document.querySelectorAll('dialog[open]')]);
+  }
+
   getNavigationHistory(): HistoryEntry[] {
     return this.navigationHistory;
   }
@@ -147,12 +157,6 @@ export class BackButtonService {
 
   resetNavigationHistory(): void {
     this.navigationHistory = [];
-  }
-
-  private closeModalAndDrawer(): Observable<null> {
-    this.transferService.closeAllModal();
-    this.transferService.closeAllDrawer();
-    return of(null);
   }
 
   private closeApp(): Observable<null> {

@@ -10,18 +10,23 @@ export function onBackPress(answer: () => void): void {
   const zone = inject(NgZone);
   platform.device.backPress.pipe(takeUntilDestroyed()).subscribe((press) => {
     press.preventDefault();
-    const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1);
     // The press comes from outside, and the screen has to show what it changes.
-    zone.run(dialog ? () => leaveDialog(dialog) : answer);
+    zone.run(() => leaveDialog() || answer());
   });
 }
 
-/** As Escape does it. What has to be answered stays. */
-function leaveDialog(dialog: HTMLDialogElement): void {
+/**
+ * Leaves what was opened last over the page, as Escape does it. What has to be answered stays. Answers
+ * whether there was anything.
+ */
+export function leaveDialog(): boolean {
+  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1);
   if (
+    dialog &&
     dialog.getAttribute('closedby') !== 'none' &&
     dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
   ) {
     dialog.close();
   }
+  return !!dialog;
 }

@@ -42,6 +42,7 @@ import { FormAnswersService } from '#lib/elements/question/form-answers.service'
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
+import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
 import { storesDocuments } from './stores-documents';
@@ -81,6 +82,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private readonly questionControlService = inject(QuestionControlService);
   private readonly formAnswers = inject(FormAnswersService);
   private readonly unsavedAnswers = inject(UnsavedAnswersService);
+  /** Modals and drawers show no other kind of page. */
+  private readonly overlayPage = inject(PageBasicComponent, { optional: true });
   private readonly baseDocManager = inject(BaseDocManagerService);
   private readonly transferService = inject(TransferService);
   private readonly actionService = inject(ActionService);
@@ -142,11 +145,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   protected submitOnEnter(event: Event): void {
     const { isComposing, repeat, defaultPrevented, target, currentTarget } = event as KeyboardEvent;
     const isMeant = !isComposing && !repeat && !defaultPrevented;
-    if (
-      isMeant &&
-      (target as Element).matches(LINE_FIELDS) &&
-      !storesDocuments(this.pageData.currentRoute)
-    ) {
+    if (isMeant && (target as Element).matches(LINE_FIELDS) && !storesDocuments(this.route)) {
       const button = (currentTarget as Element).querySelector('app-submit-button-cmp button');
       (button as HTMLButtonElement | null)?.click();
     }
@@ -263,6 +262,11 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     return formData;
   }
 
+  /** Of the page around the form. What is shown over a page is not told its own. */
+  private get route(): string | undefined {
+    return this.pageData.currentRoute ?? this.overlayPage?.pageDefinition.route;
+  }
+
   private get savesByItself(): boolean {
     const { executeActionsOnValueChange, actionList } = this.elementDefinition;
     return executeActionsOnValueChange && !!actionList?.actions.length;
@@ -270,8 +274,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   private followValueChanges(): void {
     if (!this.savesByItself) {
-      const { currentRoute } = this.pageData;
-      this.unsavedAnswers.follow(currentRoute ?? '', this.form, () => this.internalFormData);
+      this.unsavedAnswers.follow(this.route, this.form, () => this.internalFormData);
       return;
     }
     this.savedDocuments.unsubscribe();

@@ -1,10 +1,13 @@
-import { Injectable, inject } from '@angular/core';
+import { ElementRef, Injectable, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { TranslateService } from '@ngx-translate/core';
 import { Subscription, defer, filter, finalize, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { FormData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
+import type { UnsavedForm } from '#lib/dynamic/navigation/unsaved-forms';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { getFormValue } from '#lib/elements/framework/form-value';
@@ -18,10 +21,11 @@ import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { holdsAnswers } from './holds-answers';
 import { storesDocuments } from './stores-documents';
 
-/** Asks the user before the answers of a form are lost with its page. */
+/** Asks the user before the answers of a form are lost with its page, modal or drawer. */
 @Injectable()
-export class UnsavedAnswersService implements OnDestroy {
-  private readonly unsavedPage = inject(UnsavedPageService);
+export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
+  readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly unsavedForms = (inject(UnsavedPageService).forms ??= new UnsavedForms());
   private readonly transferService = inject(TransferService);
   private readonly translateService = inject(TranslateService);
   private readonly overlayService = inject(OverlayService);
@@ -32,12 +36,16 @@ export class UnsavedAnswersService implements OnDestroy {
   private dialog?: OverlayRef<DialogConfirmData, true | ''>;
 
   /** Follows what the user types, and whether it is saved. The record is the one that buttons submit. */
-  follow(route: string, form: FormGroup, getFormData: () => FormData | undefined): void {
+  follow(
+    route: string | undefined,
+    form: FormGroup,
+    getFormData: () => FormData | undefined,
+  ): void {
     this.ngOnDestroy();
     let isForDocuments: boolean | undefined;
     const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(route));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
-      this.unsavedPage.add(this.ask);
+      this.unsavedForms.add(this);
       if (Config.IS_WEB) {
         // The way back of a browser can only be held on a step of its own.
         this.overlayHistory.addStep();
@@ -48,7 +56,7 @@ export class UnsavedAnswersService implements OnDestroy {
         if (event.type === 'SubmitForm' && event.data.formData === getFormData()) {
           const saved = JSON.stringify(event.data.formData.inProgressFormValue);
           if (saved === JSON.stringify(getFormValue(form))) {
-            this.unsavedPage.withdraw(this.ask);
+            this.unsavedForms.withdraw(this);
           }
         }
       }),
@@ -62,7 +70,7 @@ export class UnsavedAnswersService implements OnDestroy {
             ? isSameDocument(document, baseDocument)
             : isNew && storesDocuments(route, document.xxx_table);
         if (isOwn && holdsAnswers(document, getFormValue(form))) {
-          this.unsavedPage.withdraw(this.ask);
+          this.unsavedForms.withdraw(this);
         }
       }),
     );
@@ -70,11 +78,13 @@ export class UnsavedAnswersService implements OnDestroy {
 
   ngOnDestroy(): void {
     this.listeners.unsubscribe();
-    this.unsavedPage.withdraw(this.ask);
+    this.unsavedForms.withdraw(this);
+    // Whatever led away, there is nothing left to answer.
+    this.dialog?.close();
   }
 
-  private readonly ask = () =>
-    defer(() => {
+  ask(): Observable<boolean> {
+    return defer(() => {
       if (this.dialog) {
         // Another step back.
         this.dialog.close();
@@ -98,6 +108,7 @@ export class UnsavedAnswersService implements OnDestroy {
         finalize(() => (this.dialog = undefined)),
       );
     });
+  }
 }
 
 function isSameDocument(one: StoredDocument, other: DocumentRecord = {}): boolean {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
+import { forgetWhenClosed } from '#lib/actions/framework/open-overlay-page';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
@@ -35,12 +36,12 @@ export class ShowMediaModalComponent {
       next: () => this.overlayRef.close(),
       error: (error: unknown) => console.error('error during closing modal', error),
     });
-    // The browser gives the back button to the viewer, and the back service does not hear of it.
-    this.overlayRef.left.subscribe(() => this.transferService.closeAllModal());
+    // The modal below stays, whose form may have opened the viewer.
+    this.overlayRef.left.subscribe(() => this.close());
+    forgetWhenClosed(this.overlayRef.closed, this.transferService);
   }
 
   close(): void {
     this.overlayRef.close();
-    StaticConfig.currentPageSpecial.next(null);
   }
 }

@@ -1,7 +1,8 @@
 import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { defaultIfEmpty, of } from 'rxjs';
+import { Subject, of } from 'rxjs';
+import { leaveDialog } from '#lib/dynamic/navigation/on-back-press';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 
 interface StepState {
@@ -20,8 +21,11 @@ export class OverlayHistoryService {
   private readonly router = inject(Router);
   private readonly unsavedPage = inject(UnsavedPageService);
 
+  /** The browser shows another page, and nothing over the one before can stay. */
+  readonly pageLeft = new Subject<void>();
+
   constructor() {
-    this.location.subscribe(() => this.passPage());
+    this.location.subscribe(() => this.followBrowser());
   }
 
   addStep(): void {
@@ -32,15 +36,30 @@ export class OverlayHistoryService {
     }
   }
 
+  private followBrowser(): void {
+    if (this.location.path(true) !== this.router.url) {
+      this.pageLeft.next();
+    } else if (leaveDialog()) {
+      // The page below, or what else is open, may need the step that was just taken.
+      this.addStep();
+    } else if ((history.state as StepState | null)?.hasOverlayStep) {
+      this.leavePage();
+    }
+  }
+
   /** What was closed in another way has left its step behind. The way back from there goes on. */
-  private passPage(): void {
-    const isSamePage = this.location.path(true) === this.router.url;
-    const isOpen = document.querySelector('app-overlay') !== null;
-    if (isSamePage && !isOpen && (history.state as StepState | null)?.hasOverlayStep) {
-      this.unsavedPage
-        .leave(() => of(true))
-        .pipe(defaultIfEmpty(false))
-        .subscribe((mayLeave) => (mayLeave ? history.back() : this.addStep()));
+  private leavePage(): void {
+    let steps = -1;
+    this.unsavedPage
+      .leave(() => of(null))
+      .subscribe(() => {
+        history.go(steps);
+        steps = 0;
+      });
+    if (steps) {
+      // Another way back meanwhile is held, too.
+      this.addStep();
+      steps = -2;
     }
   }
 }

@@ -7,7 +7,7 @@ export class OverlayRef<Data = unknown, Result = unknown> {
   /** Emits what the overlay was closed with, nothing when the user left it, then ends. */
   readonly closed = this.result.asObservable();
 
-  /** The user presses Escape or, on a phone, the back button. The overlay then closes. */
+  /** The user presses Escape or goes back. Whoever listens closes the overlay; otherwise it does so itself. */
   readonly left = new Subject<void>();
 
   constructor(readonly data: Data) {}

@@ -8,6 +8,8 @@ import {
   inject,
 } from '@angular/core';
 import type { AfterViewInit, ElementRef, OnDestroy, OnInit, Type } from '@angular/core';
+import { of } from 'rxjs';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { OverlayRef } from './overlay-ref';
 
 /** In the middle, from the left edge, from the bottom edge, or over the whole screen. */
@@ -23,8 +25,6 @@ export type OverlayPlace = 'middle' | 'left' | 'bottom' | 'everywhere';
     '(pointerdown)': 'onPress($event)',
     '(click)': 'onClick($event)',
     '(keydown.escape)': 'onEscape($event)',
-    // The way back of a browser. A phone hears of it as a press of its button.
-    '(window:popstate)': 'overlayRef.close()',
   },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -39,6 +39,7 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
   @ViewChild('frame') private frame?: ElementRef<HTMLElement>;
   private readonly injector = inject(Injector);
+  private readonly unsavedPage = inject(UnsavedPageService);
   protected contentInjector!: Injector;
   private isPressedOutside = false;
   private opener?: HTMLElement;
@@ -67,11 +68,24 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
     });
   }
 
-  /** The user left the overlay, and not only a choice of files in it, which tells so in the same way. */
+  /** The user leaves the overlay, and not only a choice of files in it, which tells so in the same way. */
   protected onCancel(event: Event): void {
-    if (event.target === this.dialog?.nativeElement) {
-      this.overlayRef.left.next();
+    if (event.target !== this.dialog?.nativeElement) {
+      return;
     }
+    if (this.overlayRef.left.observed) {
+      event.preventDefault();
+      this.overlayRef.left.next();
+    } else if (event.cancelable) {
+      event.preventDefault();
+      this.leave();
+    }
+  }
+
+  /** After some presses of Escape, a browser closes the dialog whoever keeps it open. */
+  protected onClose(): void {
+    this.dialog?.nativeElement.showModal();
+    this.leave();
   }
 
   protected onEscape(event: Event): void {
@@ -93,7 +107,12 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
       this.isPressedOutside &&
       event.target === this.dialog?.nativeElement
     ) {
-      this.overlayRef.close();
+      this.leave();
     }
+  }
+
+  private leave(): void {
+    const dialog = this.dialog?.nativeElement as Element;
+    this.unsavedPage.leave(() => of(this.overlayRef.close()), [dialog]).subscribe();
   }
 }

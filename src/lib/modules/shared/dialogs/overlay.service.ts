@@ -58,7 +58,9 @@ export class OverlayService {
     Object.entries(inputs).forEach(([name, value]) => overlay.setInput(name, value));
 
     const element: HTMLElement = overlay.location.nativeElement;
+    const pageChange = this.history.pageLeft.subscribe(() => overlayRef.close());
     overlay.onDestroy(() => {
+      pageChange.unsubscribe();
       element.remove();
       this.projectOverlays.delete(overlay);
     });

@@ -1,0 +1,92 @@
+import { expect, test } from '@playwright/test';
+import {
+  type Piece,
+  type TestProject,
+  button,
+  listVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+  visits,
+} from './test-project.ts';
+
+let project: TestProject;
+test.afterEach(() => project.close());
+
+const question = (key: string, label: string, order = 0) =>
+  piece('LabelAndTextQuestion', { key, label, order });
+const submitButton = (text: string, ...actions: Piece[]) => {
+  const submission = piece('SubmitForm', { type: 'storeDB', database: 'visit' });
+  const actionList = piece('ActionList', { actions: [submission, ...actions] });
+  return piece('SubmitButton', { text, order: 9, actionList });
+};
+const back = button('Back', piece('Link', { type: 'HistoryPage' }));
+
+/** A visit with a form, over which another form can be opened. */
+const visitPages = [
+  pageOf('home', [listVisits('pageData.document.place')]),
+  pageOf(
+    'visit',
+    [
+      piece('Form', { elements: [question('remark', 'Remark'), submitButton('Save')] }),
+      button('Modal', piece('OpenModal', { route: 'contact' })),
+      button('Drawer', piece('OpenDrawer', { route: 'contact' })),
+      back,
+    ],
+    { menu: true },
+  ),
+  pageOf('contact', [
+    piece('Form', {
+      elements: [
+        question('place', 'Contact'),
+        piece('MediaQuestion', { key: 'photo', button: button('Photo', piece('TakePicture')) }),
+        submitButton('Keep', piece('CloseModal'), piece('CloseDrawer')),
+      ],
+    }),
+    back,
+  ]),
+];
+
+for (const build of ['web', 'phone'] as const) {
+  test(`a form over the page asks for itself before it is lost, ${build}`, async ({ page }) => {
+    project = await serveProject(visitPages, visits);
+    await page.goto(project[build]);
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+    const contact = page.getByRole('textbox', { name: 'Contact' });
+    const remark = page.getByRole('textbox', { name: 'Remark' });
+    const goBack = () => page.evaluate(() => history.back());
+    const beside = () => page.mouse.click((page.viewportSize()?.width ?? 0) - 5, 5);
+    await page.getByText('Bakery').click();
+    await remark.fill('Ring twice');
+
+    for (const place of ['Modal', 'Drawer']) {
+      await press(place);
+      await contact.fill('Ann');
+      for (const leave of [goBack, beside, () => page.keyboard.press('Escape')]) {
+        await leave();
+        await press('Stay');
+        await expect(contact).toHaveValue('Ann');
+      }
+      // The camera goes alone.
+      await press('Photo');
+      await expect(page.getByRole('dialog', { name: /picture/i })).toBeVisible();
+      await goBack();
+      await expect(page.getByRole('dialog', { name: /picture/i })).toHaveCount(0);
+      await expect(contact).toBeVisible();
+      await contact.locator('xpath=ancestor::dialog').getByRole('button', { name: 'Back' }).click();
+      await press('Leave');
+      await expect(contact).toBeHidden();
+
+      await press(place);
+      await contact.fill('Ben');
+      await press('Keep');
+      await expect(contact).toBeHidden();
+      await press(place);
+      await goBack();
+      await expect(contact).toBeHidden();
+    }
+    await goBack();
+    await press('Stay');
+    await expect(remark).toHaveValue('Ring twice');
+  });
+}

@@ -1,0 +1,90 @@
+import { EMPTY, of } from 'rxjs';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { UnsavedForms } from './unsaved-forms';
+
+const isClosingAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+const find = (selector: string) => document.querySelector(selector) as Element;
+
+let forms: UnsavedForms;
+let asked: string[];
+let isGivenUp: boolean;
+beforeEach(() => {
+  forms = new UnsavedForms();
+  asked = [];
+  isGivenUp = true;
+  document.body.innerHTML = `
+    <app-dynamic-page>
+      <dialog id="drawer"><form id="menu"></form></dialog><form id="visit"></form>
+    </app-dynamic-page>
+    <app-overlay><dialog id="modal"><form id="contact"></form></dialog></app-overlay>`;
+});
+afterEach(() => {
+  forms.forget([document.body]);
+  document.body.replaceChildren();
+});
+
+/** Has the user type into the form. */
+function type(id: string) {
+  const form = {
+    element: find(`#${id}`),
+    ask: () => {
+      asked.push(id);
+      return of(isGivenUp);
+    },
+  };
+  forms.add(form);
+  return form;
+}
+
+const leave = (...parts: string[]) => {
+  let isLeft = false;
+  forms
+    .leave(() => of((isLeft = true)), parts.length > 0 ? parts.map(find) : undefined)
+    .subscribe();
+  return isLeft;
+};
+
+it('has the browser ask before it closes only while something is unsaved', () => {
+  expect(isClosingAsked()).toBe(false);
+  const [visit, contact] = ['visit', 'contact'].map(type);
+  forms.withdraw(visit);
+  expect(isClosingAsked()).toBe(true);
+  forms.withdraw(contact);
+  expect(isClosingAsked()).toBe(false);
+
+  type('visit');
+  leave();
+  expect(isClosingAsked()).toBe(false);
+});
+
+it.each([
+  { typed: ['visit', 'contact'], parts: [], about: ['visit'] },
+  { typed: ['contact'], parts: [], about: [] },
+  { typed: ['menu'], parts: [], about: ['menu'] },
+  { typed: ['visit', 'contact'], parts: ['#modal'], about: ['contact'] },
+  { typed: ['visit', 'menu'], parts: ['#drawer'], about: ['menu'] },
+  { typed: ['visit'], parts: ['#modal', '#drawer'], about: [] },
+])('after $typed, leaving $parts asks about $about', ({ typed, parts, about }) => {
+  typed.forEach(type);
+  isGivenUp = false;
+  expect(leave(...parts)).toBe(about.length === 0);
+  expect(asked).toEqual(about);
+  isGivenUp = true;
+  expect(leave(...parts)).toBe(true);
+  // What does not go keeps its question.
+  asked = [];
+  forms.leave(() => EMPTY, [document.body]).subscribe();
+  expect(asked).toEqual(typed.filter((id) => !about.includes(id)).slice(0, 1));
+});
+
+it.each([
+  { origin: '#visit', currentRoute: 'visit', about: 'contact' },
+  { origin: '#contact', currentRoute: undefined, about: 'visit' },
+  { origin: '#closed', currentRoute: undefined, about: 'visit' },
+])('lets go what was typed around $origin only', ({ origin, currentRoute, about }) => {
+  ['visit', 'contact'].forEach(type);
+  const nativeElement = document.querySelector(origin) ?? document.createElement('button');
+  forms.letGo({ currentRoute, OriginVcRef: { element: { nativeElement } } } as Context);
+  forms.leave(() => EMPTY, [document.body]).subscribe();
+  expect(asked).toEqual([about]);
+});

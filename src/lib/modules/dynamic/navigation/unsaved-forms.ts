@@ -1,0 +1,70 @@
+import { EMPTY, concatMap } from 'rxjs';
+import type { Observable } from 'rxjs';
+import type { Context } from '#lib/config-forms/definitions/context';
+import { ClosingQuestion } from '#lib/shared/utils/closing-question';
+
+/** A form with answers that are lost when the part of the screen goes in which it stands. */
+export interface UnsavedForm {
+  readonly element: Element;
+  /** Emits whether the user gives up what he typed, then ends. */
+  ask(): Observable<boolean>;
+}
+
+/** The forms with unsaved answers on the screen. Each part of it asks for its own before it is left. */
+export class UnsavedForms {
+  private readonly forms = new Set<UnsavedForm>();
+  private readonly closingQuestion = new ClosingQuestion();
+
+  /** Has the form asked until it is withdrawn, or may be left. */
+  add(form: UnsavedForm): void {
+    this.forms.add(form);
+    this.closingQuestion.isNeeded = true;
+  }
+
+  withdraw(form: UnsavedForm): void {
+    this.forms.delete(form);
+    this.closingQuestion.isNeeded = this.forms.size > 0;
+  }
+
+  /**
+   * Lets go without a question what was typed where the run began, on the page or in what is open over it:
+   * the project takes care of that.
+   */
+  letGo({ currentRoute, OriginVcRef }: Context): void {
+    const origin = OriginVcRef?.element.nativeElement as Element | undefined;
+    const overlay = origin?.closest('dialog');
+    // Only a page has a route. What was open over it may have closed since.
+    if (overlay || currentRoute) {
+      this.forget(overlay ? [overlay] : undefined);
+    }
+  }
+
+  /** Gives up what was typed in these parts of the screen, or on the page with all that belongs to it. */
+  forget(parts?: Element[]): void {
+    this.findIn(parts).forEach((form) => this.withdraw(form));
+  }
+
+  /** Leaves them at once, unless something would be lost. Ends without a value when the user stays. */
+  leave<Value>(leaveParts: () => Observable<Value>, parts?: Element[]): Observable<Value> {
+    const [form] = this.findIn(parts);
+    if (!form) {
+      return leaveParts();
+    }
+    return form.ask().pipe(
+      concatMap((mayLeave) => {
+        if (!mayLeave) {
+          return EMPTY;
+        }
+        this.forget(parts);
+        return leaveParts();
+      }),
+    );
+  }
+
+  private findIn(parts?: Element[]): UnsavedForm[] {
+    return [...this.forms].filter(({ element }) =>
+      // The drawer of a phone goes with its page.
+      parts ? parts.some((part) => part.contains(element)) : !element.closest('app-overlay'),
+    );
+  }
+}
