@@ -3,6 +3,7 @@ import {
   type Piece,
   type TestProject,
   button,
+  link,
   listVisits,
   page as pageOf,
   piece,
@@ -24,11 +25,18 @@ const back = button('Back', piece('Link', { type: 'HistoryPage' }));
 
 /** A visit with a form, over which another form can be opened. */
 const visitPages = [
+  pageOf('start', [link('Visits', 'home')]),
   pageOf('home', [listVisits('pageData.document.place')]),
   pageOf(
     'visit',
     [
-      piece('Form', { elements: [question('remark', 'Remark'), submitButton('Save')] }),
+      piece('Form', {
+        elements: [
+          question('remark', 'Remark'),
+          submitButton('Save'),
+          submitButton('Finish', piece('Link', { type: 'HistoryPage', queueOrder: 1 })),
+        ],
+      }),
       button('Modal', piece('OpenModal', { route: 'contact' })),
       button('Drawer', piece('OpenDrawer', { route: 'contact' })),
       back,
@@ -47,6 +55,26 @@ const visitPages = [
   ]),
 ];
 
+declare global {
+  interface Window {
+    /** Where there is such a list, nothing reaches the database. */
+    heldMessages?: (() => void)[];
+  }
+}
+
+/** Lets a test make writes as slow as it likes. */
+function holdMessages(): void {
+  const { postMessage } = Worker.prototype;
+  Worker.prototype.postMessage = function (...message: unknown[]) {
+    const send = () => Reflect.apply(postMessage, this, message) as void;
+    if (window.heldMessages) {
+      window.heldMessages.push(send);
+    } else {
+      send();
+    }
+  };
+}
+
 for (const build of ['web', 'phone'] as const) {
   test(`a form over the page asks for itself before it is lost, ${build}`, async ({ page }) => {
     project = await serveProject(visitPages, visits);
@@ -56,6 +84,7 @@ for (const build of ['web', 'phone'] as const) {
     const remark = page.getByRole('textbox', { name: 'Remark' });
     const goBack = () => page.evaluate(() => history.back());
     const beside = () => page.mouse.click((page.viewportSize()?.width ?? 0) - 5, 5);
+    await press('Visits');
     await page.getByText('Bakery').click();
     await remark.fill('Ring twice');
 
@@ -88,5 +117,38 @@ for (const build of ['web', 'phone'] as const) {
     await goBack();
     await press('Stay');
     await expect(remark).toHaveValue('Ring twice');
+  });
+  test(`the way back waits for what is being saved, ${build}`, async ({ page }) => {
+    project = await serveProject(visitPages, visits);
+    await page.addInitScript(holdMessages);
+    await page.goto(project[build]);
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+    const remark = page.getByRole('textbox', { name: 'Remark' });
+    await press('Visits');
+    for (const save of ['Save', 'Finish']) {
+      await page.getByText('Bakery').click();
+      await remark.fill(save);
+      await page.evaluate(() => (window.heldMessages = []));
+      await press(save);
+      // What is typed now would be lost.
+      await expect(remark.locator('xpath=ancestor::app-element[1]')).toHaveAttribute('inert');
+      await page.evaluate(() => history.back());
+      await press('Back');
+      await page.waitForTimeout(300);
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+      await expect(page).toHaveURL(/visit$/);
+
+      await page.evaluate(() => {
+        const messages = window.heldMessages;
+        window.heldMessages = undefined;
+        messages?.forEach((send) => send());
+      });
+      await expect(page.getByText('Bakery')).toBeVisible();
+      await page.waitForTimeout(300);
+      await expect(page).toHaveURL(/home$/);
+      await page.getByText('Bakery').click();
+      await expect(remark).toHaveValue(save);
+      await press('Back');
+    }
   });
 }

@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import {
+  Subject,
   concatMap,
   defaultIfEmpty,
   defer,
+  finalize,
   forkJoin,
   from,
   ignoreElements,
@@ -26,9 +28,18 @@ declare module '#lib/shared/named-services/named-services' {
 }
 import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
 
+/** A run that begins. */
+export interface Run {
+  readonly report: ActionsReport;
+  readonly context: Context;
+  /** Ends with the run, whatever becomes of it. */
+  readonly end: Observable<never>;
+}
+
 /** Runs lists of actions. */
 @Injectable({ providedIn: 'root' })
 export class ActionService {
+  readonly runs = new Subject<Run>();
   private readonly evalService = inject(EvalService);
 
   /**
@@ -41,16 +52,21 @@ export class ActionService {
   ): Observable<ActionsReport> {
     return defer(() => {
       const report = new ActionsReport();
+      const end = new Subject<never>();
       const { selectedDocument } = context;
       if (selectedDocument && !getKnownDocument(selectedDocument)) {
         rememberDocument(selectedDocument);
       }
       return this.getActiveActions(actions, context).pipe(
-        tap((activeActions) => (report.planned = activeActions)),
+        tap((activeActions) => {
+          report.planned = activeActions;
+          this.runs.next({ report, context, end });
+        }),
         concatMap((activeActions) => from(groupByQueue(activeActions))),
         mergeMap((group) => this.executeGroup(group, report, context)),
         ignoreElements(),
         defaultIfEmpty(report),
+        finalize(() => end.complete()),
       );
     });
   }

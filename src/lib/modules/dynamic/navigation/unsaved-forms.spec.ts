@@ -1,4 +1,5 @@
-import { EMPTY, of } from 'rxjs';
+import { EMPTY, Subject, of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { UnsavedForms } from './unsaved-forms';
 
@@ -23,10 +24,11 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** Has the user type into the form. */
-function type(id: string) {
+/** Has the user type into the form, which may be writing. */
+function type(id: string, writing: Observable<unknown> = EMPTY) {
   const form = {
     element: find(`#${id}`),
+    settle: () => writing,
     ask: () => {
       asked.push(id);
       return of(isGivenUp);
@@ -44,9 +46,12 @@ const leave = (...parts: string[]) => {
   return isLeft;
 };
 
+const pages: string[] = [];
+const leaveTo = (page: string) => forms.leave(() => of(pages.push(page))).subscribe();
+
 it('has the browser ask before it closes only while something is unsaved', () => {
   expect(isClosingAsked()).toBe(false);
-  const [visit, contact] = ['visit', 'contact'].map(type);
+  const [visit, contact] = ['visit', 'contact'].map((id) => type(id));
   forms.withdraw(visit);
   expect(isClosingAsked()).toBe(true);
   forms.withdraw(contact);
@@ -65,7 +70,7 @@ it.each([
   { typed: ['visit', 'menu'], parts: ['#drawer'], about: ['menu'] },
   { typed: ['visit'], parts: ['#modal', '#drawer'], about: [] },
 ])('after $typed, leaving $parts asks about $about', ({ typed, parts, about }) => {
-  typed.forEach(type);
+  typed.forEach((id) => type(id));
   isGivenUp = false;
   expect(leave(...parts)).toBe(about.length === 0);
   expect(asked).toEqual(about);
@@ -82,9 +87,25 @@ it.each([
   { origin: '#contact', currentRoute: undefined, about: 'visit' },
   { origin: '#closed', currentRoute: undefined, about: 'visit' },
 ])('lets go what was typed around $origin only', ({ origin, currentRoute, about }) => {
-  ['visit', 'contact'].forEach(type);
+  ['visit', 'contact'].forEach((id) => type(id));
   const nativeElement = document.querySelector(origin) ?? document.createElement('button');
   forms.letGo({ currentRoute, OriginVcRef: { element: { nativeElement } } } as Context);
   forms.leave(() => EMPTY, [document.body]).subscribe();
   expect(asked).toEqual([about]);
+});
+
+it.each([
+  { then: 'leaves', meanwhile: () => undefined, left: ['back'] },
+  { then: 'gives way to who leaves later', meanwhile: () => leaveTo('list'), left: ['list'] },
+  { then: 'has nothing left to leave', meanwhile: () => find('#visit').remove(), left: [] },
+])('waits until a form is written, and then $then', ({ meanwhile, left }) => {
+  const writing = new Subject();
+  const form = type('visit', writing);
+  pages.length = 0;
+  leaveTo('back');
+  expect([pages, asked]).toEqual([[], []]);
+  meanwhile();
+  forms.withdraw(form);
+  writing.complete();
+  expect([pages, asked]).toEqual([left, []]);
 });

@@ -1,4 +1,4 @@
-import { EMPTY, concatMap } from 'rxjs';
+import { Subject, concatMap, endWith, filter, ignoreElements, merge, of, takeUntil } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { ClosingQuestion } from '#lib/shared/utils/closing-question';
@@ -6,6 +6,8 @@ import { ClosingQuestion } from '#lib/shared/utils/closing-question';
 /** A form with answers that are lost when the part of the screen goes in which it stands. */
 export interface UnsavedForm {
   readonly element: Element;
+  /** Ends when nothing of it is being written any more: at once, as a rule. */
+  settle(): Observable<unknown>;
   /** Emits whether the user gives up what he typed, then ends. */
   ask(): Observable<boolean>;
 }
@@ -14,6 +16,8 @@ export interface UnsavedForm {
 export class UnsavedForms {
   private readonly forms = new Set<UnsavedForm>();
   private readonly closingQuestion = new ClosingQuestion();
+  /** Whoever leaves takes the place of those who still wait. */
+  private readonly departures = new Subject<void>();
 
   /** Has the form asked until it is withdrawn, or may be left. */
   add(form: UnsavedForm): void {
@@ -46,15 +50,20 @@ export class UnsavedForms {
 
   /** Leaves them at once, unless something would be lost. Ends without a value when the user stays. */
   leave<Value>(leaveParts: () => Observable<Value>, parts?: Element[]): Observable<Value> {
-    const [form] = this.findIn(parts);
-    if (!form) {
+    this.departures.next();
+    const forms = this.findIn(parts);
+    if (forms.length === 0) {
       return leaveParts();
     }
-    return form.ask().pipe(
-      concatMap((mayLeave) => {
-        if (!mayLeave) {
-          return EMPTY;
-        }
+    return merge(...forms.map((form) => form.settle())).pipe(
+      ignoreElements(),
+      endWith(null),
+      takeUntil(this.departures),
+      // The run that has written may have closed them itself.
+      filter(() => forms.every(({ element }) => element.isConnected)),
+      concatMap(() => this.findIn(parts)[0]?.ask() ?? of(true)),
+      filter(Boolean),
+      concatMap(() => {
         this.forget(parts);
         return leaveParts();
       }),

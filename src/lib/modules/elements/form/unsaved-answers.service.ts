@@ -2,8 +2,23 @@ import { ElementRef, Injectable, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { TranslateService } from '@ngx-translate/core';
-import { Subscription, defer, filter, finalize, map, of } from 'rxjs';
+import {
+  EMPTY,
+  Subject,
+  Subscription,
+  defer,
+  endWith,
+  filter,
+  finalize,
+  map,
+  of,
+  take,
+  takeUntil,
+} from 'rxjs';
 import type { Observable } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import type { Run } from '#lib/actions/framework/action.service';
+import type { Action } from '#lib/config-forms/definitions/action';
 import type { FormData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
@@ -11,6 +26,7 @@ import type { UnsavedForm } from '#lib/dynamic/navigation/unsaved-forms';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 import { getFormValue } from '#lib/elements/framework/form-value';
+import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
 import { Config } from '#lib/shared/config';
 import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
@@ -26,6 +42,8 @@ import { storesDocuments } from './stores-documents';
 export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
   private readonly unsavedForms = (inject(UnsavedPageService).forms ??= new UnsavedForms());
+  private readonly actionService = inject(ActionService);
+  private readonly questionSwitch = inject(QuestionSwitchService);
   private readonly transferService = inject(TransferService);
   private readonly translateService = inject(TranslateService);
   private readonly overlayService = inject(OverlayService);
@@ -33,6 +51,9 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private readonly updateStore = inject(UpdateStoreService);
 
   private listeners = Subscription.EMPTY;
+  private isUnsaved = false;
+  /** Ends when the last run that wrote the form lets it be left. */
+  private writing: Observable<unknown> = EMPTY;
   private dialog?: OverlayRef<DialogConfirmData, true | ''>;
 
   /** Follows what the user types, and whether it is saved. The record is the one that buttons submit. */
@@ -45,6 +66,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     let isForDocuments: boolean | undefined;
     const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(route));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
+      this.isUnsaved = true;
       this.unsavedForms.add(this);
       if (Config.IS_WEB) {
         // The way back of a browser can only be held on a step of its own.
@@ -56,8 +78,16 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
         if (event.type === 'SubmitForm' && event.data.formData === getFormData()) {
           const saved = JSON.stringify(event.data.formData.inProgressFormValue);
           if (saved === JSON.stringify(getFormValue(form))) {
-            this.unsavedForms.withdraw(this);
+            this.noteSaved();
           }
+        }
+      }),
+    );
+    this.listeners.add(
+      this.actionService.runs.subscribe((run) => {
+        const { OriginElement, formData } = run.context;
+        if (OriginElement === 'SubmittButton' && formData === getFormData()) {
+          this.waitForWrites(run, form);
         }
       }),
     );
@@ -70,7 +100,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
             ? isSameDocument(document, baseDocument)
             : isNew && storesDocuments(route, document.xxx_table);
         if (isOwn && holdsAnswers(document, getFormValue(form))) {
-          this.unsavedForms.withdraw(this);
+          this.noteSaved();
         }
       }),
     );
@@ -81,6 +111,10 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     this.unsavedForms.withdraw(this);
     // Whatever led away, there is nothing left to answer.
     this.dialog?.close();
+  }
+
+  settle(): Observable<unknown> {
+    return this.writing;
   }
 
   ask(): Observable<boolean> {
@@ -109,6 +143,44 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
       );
     });
   }
+
+  private noteSaved(): void {
+    this.isUnsaved = false;
+    this.unsavedForms.withdraw(this);
+  }
+
+  /** Until a run has written the form, its fields take no input, which would be lost. */
+  private waitForWrites({ report, context, end }: Run, form: FormGroup): void {
+    const actions = report.planned as Action[];
+    const writeCount = actions.filter(isStorage).length;
+    if (writeCount === 0) {
+      return;
+    }
+    const fields = this.questionSwitch.findShown(form);
+    fields.forEach((field) => (field.inert = true));
+    const written = new Subject<never>();
+    // A run that leads away itself does so after it has written.
+    this.writing = actions.some(({ className }) => className === 'Link') ? end : written;
+    this.unsavedForms.add(this);
+    this.transferService.dynamicEvents
+      .pipe(
+        filter(({ type, data }) => type === 'SubmitForm' && data.formData === context.formData),
+        take(writeCount),
+        takeUntil(end.pipe(endWith(null))),
+        finalize(() => {
+          fields.forEach((field) => (field.inert = false));
+          written.complete();
+          if (!this.isUnsaved) {
+            this.unsavedForms.withdraw(this);
+          }
+        }),
+      )
+      .subscribe();
+  }
+}
+
+function isStorage({ className, type }: Action & { type?: unknown }): boolean {
+  return className === 'SubmitForm' && type === 'storeDB';
 }
 
 function isSameDocument(one: StoredDocument, other: DocumentRecord = {}): boolean {

@@ -48,10 +48,16 @@ export class QuestionSwitchService {
 
   /** The element of the first question on the screen whose answer keeps the form from being valid. */
   findFirstInvalid(form: AbstractControl): HTMLElement | undefined {
+    return this.findShown(form, ({ errors }) => !!errors).sort((a, b) =>
+      isBefore(a, b) ? -1 : 1,
+    )[0];
+  }
+
+  /** The elements of the questions on the screen that belong to the form. */
+  findShown(form: AbstractControl, isWanted = (_control: AbstractControl) => true): HTMLElement[] {
     return [...this.shownHosts]
-      .filter(({ questionForm }) => questionForm?.errors && questionForm.root === form)
-      .flatMap(({ element }) => element ?? [])
-      .sort((a, b) => (isBefore(a, b) ? -1 : 1))[0];
+      .filter(({ questionForm }) => questionForm?.root === form && isWanted(questionForm))
+      .flatMap(({ element }) => element ?? []);
   }
 
   /** A form tells its value to all who listen, so it takes in many questions at once. */
