@@ -30,7 +30,7 @@ export class GenerateDynamicData extends Action {
   @InheritableProperty('')
   listId!: string;
 
-  /** The field in which the documents of the list have to contain the value. */
+  /** The field to compare with the value, a `LIKE` pattern such as "%roof%". */
   @InheritableProperty('')
   listFilterField!: string;
 

@@ -28,7 +28,7 @@ export class Filter extends ConfigHelper {
   @InheritableProperty(null)
   evalValue!: string | null;
 
-  /** Compares by containment, ignoring case, instead of equality. */
+  /** The value is a `LIKE` pattern, such as "%roof%"; with `evalKey` or `evalValue` a part. */
   @InheritableProperty(null)
   valueAsLike!: boolean | null;
 
