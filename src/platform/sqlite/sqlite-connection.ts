@@ -336,18 +336,24 @@ export class SqliteConnection {
     switch (this.calls.sqlite3_column_type(statement, column)) {
       case NULL:
         return null;
-      case INTEGER:
+      case INTEGER: {
+        const value = this.calls.sqlite3_column_double(statement, column);
+        // A longer one would have other digits.
+        return Number.isSafeInteger(value) ? value : this.readColumnText(statement, column);
+      }
       case FLOAT:
         return this.calls.sqlite3_column_double(statement, column);
-      default: {
-        const start = this.calls.sqlite3_column_text(statement, column);
-        if (!start) {
-          throw new SqliteError('There is not enough memory to read a text');
-        }
-        const bytes = this.calls.sqlite3_column_bytes(statement, column);
-        return this.readText(start, start + bytes);
-      }
+      default:
+        return this.readColumnText(statement, column);
     }
+  }
+
+  private readColumnText(statement: Pointer, column: number): string {
+    const start = this.calls.sqlite3_column_text(statement, column);
+    if (!start) {
+      throw new SqliteError('There is not enough memory to read a text');
+    }
+    return this.readText(start, start + this.calls.sqlite3_column_bytes(statement, column));
   }
 
   private check(code: number): void {

@@ -37,6 +37,16 @@ describe('an SQLite database', () => {
     expect(await contents()).toEqual([content]);
   });
 
+  it('gives the digits of a number back as a text when it is too large', async () => {
+    await database.run('CREATE TABLE code (number INTEGER)');
+    const codes = ['9007199254740991', '9007199254740993', '-9223372036854775808'];
+    for (const code of codes) {
+      await database.run('INSERT INTO code VALUES (?)', [code]);
+    }
+    const rows = await database.select('SELECT number FROM code ORDER BY rowid');
+    expect(rows.map(({ number }) => number)).toEqual([Number(codes[0]), codes[1], codes[2]]);
+  });
+
   it('takes a missing value for null, and a switch for 1 or 0', async () => {
     await write(undefined);
     await write(true);
