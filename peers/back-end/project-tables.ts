@@ -240,7 +240,8 @@ function holds(stored: BackEndDocument, values: DocumentValues): boolean {
 function toDocument(row: Record<string, SQLOutputValue>): BackEndDocument {
   for (const name in row) {
     if (typeof row[name] === 'bigint') {
-      row[name] = Number(row[name]);
+      const value = Number(row[name]);
+      row[name] = Number.isSafeInteger(value) ? value : String(row[name]);
     }
   }
   return row as BackEndDocument;

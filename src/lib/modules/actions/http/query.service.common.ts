@@ -4,6 +4,7 @@ import { defer, forkJoin, map, of, switchMap, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { currentValue } from '#lib/shared/utils/current-value';
+import { parseJson } from '#lib/shared/utils/parse-json';
 import { HeadersService } from './headers.service';
 import type { Credentials } from './headers.service';
 import { receive } from './receive';
@@ -55,8 +56,12 @@ export class QueryCommonService {
     );
     return this.getHeaders().pipe(
       switchMap((headers) =>
-        receive<Answer>(this.http, new HttpRequest('GET', encodedUrl, { headers, params })),
+        receive<string>(
+          this.http,
+          new HttpRequest('GET', encodedUrl, { headers, params, responseType: 'text' }),
+        ),
       ),
+      map((reply) => parseReply<Answer>(reply)),
       logFailure(`SYNCHRO : GET ERROR on url  ${encodedUrl}`),
     );
   }
@@ -164,7 +169,11 @@ function completeUrl(url: string, id: string | number): string {
   return url.endsWith('/') ? url + encodeURIComponent(id) : url;
 }
 
-/** Who takes a document may have nothing to say about it. */
+/** Who takes a document may have nothing to say about it. What can't be read stays out of the failure. */
 function parseReply<Answer>(reply: unknown): Answer {
-  return (typeof reply === 'string' ? JSON.parse(reply || 'null') : reply) as Answer;
+  try {
+    return (typeof reply === 'string' ? parseJson(reply || 'null') : reply) as Answer;
+  } catch {
+    throw new Error('The reply is no JSON');
+  }
 }

@@ -50,6 +50,15 @@ it('sends a changed document in parts, to the address of its row', async () => {
   ]);
 });
 
+it('reads a key with all its digits', async () => {
+  const query = createQueryService();
+  await backEnd.play({ text: '[{"id": 9007199254740993}]' });
+  const visits = `${backEnd.url}/visits`;
+  const documents = [{ id: '9007199254740993' }];
+  expect(await firstValueFrom(query.get(visits))).toEqual(documents);
+  expect(await firstValueFrom(query.postMultipart(visits, { name: 'a' }))).toEqual(documents);
+});
+
 it('has sent a changed document when the back end takes it without a word', async () => {
   const query = createQueryService();
   await backEnd.play({ text: '' });

@@ -11,6 +11,7 @@ import {
 } from '#lib/actions/submit-form/testing/test-documents';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { createTable, field } from '#lib/storage/database/testing/test-schema';
 import { TIMERS } from '#lib/shared/timers';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
@@ -21,7 +22,8 @@ import {
 } from '#lib/synchronisation/testing/test-synchronisation';
 import { platform } from '#platform';
 
-const backEnd = useSynchronisation(CUSTOMERS, VISITS);
+const METERS = createTable('03', 'meter', field('api_id', 'INTEGER'), field('number', 'INTEGER'));
+const backEnd = useSynchronisation(CUSTOMERS, VISITS, METERS);
 const TABLES = [table('visit'), table('customer')];
 const success = { result: 'success', errorMessages: [] };
 
@@ -66,6 +68,21 @@ describe('a synchronisation', () => {
     expect(await synchronize(TABLES)).toMatchObject(success);
     const visit = { api_id: 1, remark: 'Oven', customer: { name: 'Bakery' } };
     expect(await read('visit')).toMatchObject([visit]);
+  });
+
+  it('brings a long number to another device with all its digits, and sends it once', async () => {
+    const meters = [table('meter')];
+    const meter = { number: '9007199254740993' };
+    await create('meter', { ...meter });
+    await synchronize(meters);
+    expect(backEnd.tables.all('meter')).toMatchObject([meter]);
+    await takeSent();
+    for (const device of ['project', 'other']) {
+      await openDatabase(device);
+      await synchronize(meters);
+      expect(await read('meter'), device).toMatchObject([meter]);
+      expect(await takeSent(), device).toEqual([]);
+    }
   });
 
   it('keeps what the user types while a reply is on its way, and sends it the next time', async () => {
