@@ -6,7 +6,10 @@ import {
   provideAppInitializer,
 } from '@angular/core';
 import {
+  type InterpolationContext,
+  TranslateDefaultParser,
   TranslateLoader,
+  TranslateParser,
   type TranslationObject,
   TranslateService,
   provideTranslateService,
@@ -32,11 +35,23 @@ export function createTranslateLoader(http: HttpClient): TranslateLoader {
   };
 }
 
+/** A text such as "toString" names a function that every object has, and is no translation key. */
+class TextParser extends TranslateDefaultParser {
+  protected override interpolateFunction(
+    _function: unknown,
+    _parameters: unknown,
+    { key = '' }: InterpolationContext = {},
+  ): string {
+    return key;
+  }
+}
+
 /** The translation service of a host. */
 export function provideTranslations(): (Provider | EnvironmentProviders)[] {
   return [
     provideTranslateService({
       fallbackLang: 'en',
+      parser: { provide: TranslateParser, useValue: new TextParser() },
       loader: {
         provide: TranslateLoader,
         useFactory: () => createTranslateLoader(inject(HttpClient)),
