@@ -24,26 +24,28 @@ class CameraModule {
     (await platform.camera.open('picture')).close();
   }
 
-  /** Answers the picture as a file with the time in its name. */
+  /** Answers the picture as a file with the time in its name. The log hears of the steps that there are. */
   async takePicture(): Promise<File> {
     console.log('hello from plugin !');
     this.logger.next('hello from plugin2 !');
-    this.tellSteps('A', 7);
+    const name = `NSIMG_${getStamp(new Date())}.jpg`;
+    this.logger.next('A1');
     try {
-      this.tellSteps('B', 2);
-      const { picture } = await firstValueFrom(openCamera({ use: 'picture' }));
-      this.tellSteps('C', 8);
-      return await toFile(picture as Picture, `NSIMG_${getStamp(new Date())}.jpg`);
+      this.logger.next('B1');
+      const capture = firstValueFrom(openCamera({ use: 'picture' }));
+      this.logger.next('B2');
+      const { picture } = await capture;
+      this.logger.next('C1');
+      const file = await toFile(picture as Picture, name);
+      this.logger.next('C8');
+      return file;
     } catch (error) {
-      this.logger.next(`ERROR2${String(error)}`);
-      const isRefused = (error as Error).cause === 'camera_refused';
-      throw isRefused ? new Error(REFUSED) : error;
-    }
-  }
-
-  private tellSteps(phase: string, count: number): void {
-    for (let step = 1; step <= count; step++) {
-      this.logger.next(`${phase}${step}`);
+      const { cause, message } = error as Error;
+      const failure = cause === 'camera_refused' ? new Error(REFUSED) : error;
+      if (message !== 'cancelled') {
+        this.logger.next(`ERROR2${String(failure)}`);
+      }
+      throw failure;
     }
   }
 }
