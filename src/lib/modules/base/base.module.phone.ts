@@ -41,15 +41,22 @@ const PAGES: Routes = [
   { path: 'dynamic-page/:id', component: DynamicPageComponent },
 ];
 
+/** Stands first among the modules, since some services ask for the environment when they are made. */
+@NgModule()
+class EnvironmentModule {
+  constructor() {
+    EnvironmentLoader.loadEnvironnement();
+  }
+}
+
 /** The root of the player library, which the shell mounts under "main". */
 @NgModule({
-  imports: [DynamicModule, ConfigManagementModule, ActionModule],
+  imports: [EnvironmentModule, DynamicModule, ConfigManagementModule, ActionModule],
   // `RouterModule` would bring the links of the router, which no page uses.
   providers: [{ provide: ROUTES, multi: true, useValue: PAGES }],
 })
 export class BaseModule {
   constructor() {
-    EnvironmentLoader.loadEnvironnement();
     // Its streams say how far loading has come, which the shell asks before any page exists.
     inject(ConfigsManagerService);
     fetchKindsOfLastStart();
