@@ -106,9 +106,13 @@ describe('a list', () => {
     expect(runs[0].context.selectedDocument).toMatchObject({ name: 'School' });
   });
 
-  it('leaves a tap to a button that is gone once it was pressed', () => {
+  it.each([
+    { holds: 'a text', elements: [], target: '[id="finish"] button' },
+    { holds: 'elements', elements: [label], target: '[id="finish"] app-label-cmp' },
+  ])('leaves a tap to a button with $holds that is gone then', ({ elements, target }) => {
     const openButton = structuredClone(button);
     Object.assign(openButton.object, {
+      elements,
       dynamicCondition: '!pageData.document.isDone',
       checkConditionOnlyOnce: false,
     });
@@ -122,7 +126,7 @@ describe('a list', () => {
       },
     );
     show({ tapAction: press('open'), elements: [label, openButton] });
-    page.find('[id="finish"] button').click();
+    page.find(target).click();
     expect(page.findAll('[id="finish"] button')).toHaveLength(1);
     expect(runs.map(({ action }) => action)).toEqual(['finish']);
   });

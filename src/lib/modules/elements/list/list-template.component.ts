@@ -103,9 +103,11 @@ export abstract class ListTemplateComponent implements OnChanges, OnDestroy {
   }
 
   /** The tap as it comes from the screen, which may have been meant for a button in the row. */
-  protected onPress({ target }: Event): void {
-    // A button that is gone once it was pressed no longer keeps the tap from its row.
-    const isOnButton = (target as Element).closest('button:not(.tap)') !== null;
+  protected onPress(event: Event): void {
+    // The way of the tap stays as it was, also when the button is gone once it was pressed.
+    const isOnButton = event
+      .composedPath()
+      .some((place) => place instanceof Element && place.matches('button:not(.tap)'));
     if (!isOnButton && !this.avoidTapOnParentService.ignoreTap) {
       this.onTap();
     }
