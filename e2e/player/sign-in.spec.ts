@@ -4,6 +4,7 @@ import {
   type TestProject,
   button,
   isApplicationKept,
+  link,
   page as pageOf,
   piece,
   serveOrders,
@@ -122,6 +123,42 @@ test('offline, a day later, a user gets in with his password and finds what he s
   await expect(page.getByText('Oil filter')).toBeVisible();
 });
 
+test('who is still signed in finds his pages when the network goes', async ({ page, context }) => {
+  const check = piece('CheckCondition', {
+    type: 'UserAuthenticatedCognito',
+    username: "'lea@atelier-nord.example'",
+    password: "'Workshop-1'",
+  });
+  const pages = [
+    pageOf('home', [
+      button('Sign in', check, piece('Link', { route: 'orders', queueOrder: 1 })),
+      link('Open', 'orders'),
+    ]),
+    pageOf('orders', [piece('Label', { text: 'Your orders' })], { loginProtected: true }),
+  ];
+  project = await serveProject(pages, {
+    loginPage: 'home',
+    useCustomLoginTest: true,
+    loginTest: 'accessStoreService.getCognitoIsConnected()',
+    cognitoIdentity: piece('CognitoIdentity', {
+      userPoolId: 'eu-west-1_FieldUser',
+      clientId: 'applicationplayer000000001',
+    }),
+  });
+  await page.goto(project.web);
+  await page.getByText('Sign in').click();
+  await expectOrders(page);
+
+  // From now on the browser has no file of earlier visits, as after an update of the player.
+  await page.route('**', (route) => route.continue());
+  await page.goto(project.web);
+  await expect(page.getByText('Open')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await context.setOffline(true);
+  await page.getByText('Open').click();
+  await expectOrders(page);
+});
+
 test('HTTP Basic: who was accepted gets in without the server, until he is refused', async ({
   page,
   context,
@@ -166,6 +203,10 @@ test('HTTP Basic: who was accepted gets in without the server, until he is refus
   await press('Workshop-1');
   await expect(result).toHaveText('online-success');
 
+  // On the next visit, the network goes before anybody has signed in.
+  await page.reload();
+  await expect(page.getByText('With Workshop-1')).toBeVisible();
+  await page.waitForLoadState('networkidle');
   await context.setOffline(true);
   await press('Workshop-1');
   await expect(result).toHaveText('offline-success');

@@ -1,4 +1,4 @@
-import { catchError, defaultIfEmpty, defer, map, of, switchMap, take } from 'rxjs';
+import { catchError, defaultIfEmpty, map, of, switchMap, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -6,6 +6,7 @@ import type { ActionsReport } from '#lib/config-forms/definitions/actions-report
 import type { Context } from '#lib/config-forms/definitions/context';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { UserCheckResult } from '#lib/authentication/user-check';
+import { USER_CHECK } from '#lib/authentication/user-check-on-demand';
 import {
   ConfigPieceProperty,
   DefinitionExtends,
@@ -101,10 +102,9 @@ export class CheckCondition extends Action {
     );
   }
 
-  /** Few projects sign users in, so what that takes comes with the first time. */
   private checkUser(context: Context): Observable<UserCheckResult> {
-    return defer(() => import('#lib/authentication/user-check')).pipe(
-      switchMap(({ UserCheck }) => {
+    return USER_CHECK.get().pipe(
+      switchMap((UserCheck) => {
         const check = new UserCheck(this.username ?? '', this.password ?? '');
         return this.type === 'UserAuthenticatedCognito'
           ? check.checkCloud(context)

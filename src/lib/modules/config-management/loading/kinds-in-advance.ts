@@ -61,6 +61,10 @@ export function fetchOtherKinds(): void {
   ) {
     void fetchSqlStatements();
   }
+  if (StaticConfig.globalConfigDecoded.cognitoIdentity.clientId) {
+    // Without it, nobody knows a user who is still signed in.
+    import('#lib/authentication/user-pool').catch(() => null);
+  }
   // A designer may add an expression at any time, here or for a phone that follows him.
   if (Config.IS_MOBILE_NATIVE || EnvironmentLoader.env.configDisplay) {
     void fetchExpressionLibraries();
