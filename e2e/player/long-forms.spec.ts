@@ -96,7 +96,7 @@ for (const build of ['web', 'phone'] as const) {
     await page.goto(project[build]);
     await page.getByRole('button', { name: 'Open' }).click();
     await expect(page.locator(`#${LAST}`)).toHaveCount(1);
-    await expect(page.locator('input')).toHaveCount(QUESTIONS);
+    await expect(page.getByRole('textbox')).toHaveCount(QUESTIONS);
     const lastLabel = `Question ${QUESTIONS - 1}`;
     // The browser's own search.
     expect(await page.evaluate(`window.find('${lastLabel}')`)).toBe(true);

@@ -50,9 +50,9 @@ import { toAnswer } from './to-answer';
 import { UnsavedAnswersService } from './unsaved-answers.service';
 
 const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
-/** Fields of one line, but for the search of a drop-down. */
+/** Fields that take one line, but for the search of a drop-down. */
 const LINE_FIELDS =
-  'input:not([type=checkbox], [type=radio], [type=button], [type=file], app-dropdown-cmp *)';
+  'textarea, input:not([type=checkbox], [type=radio], [type=button], [type=file], app-dropdown-cmp *)';
 /** Until a new form hears of values that actions force into it, in milliseconds. */
 const FORCED_VALUES_DELAY = 5;
 

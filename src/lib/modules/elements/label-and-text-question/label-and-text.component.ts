@@ -26,6 +26,7 @@ const INPUT_MODES: Record<string, string | undefined> = {
     TextFieldDirective,
   ],
   templateUrl: './label-and-text.component.html',
+  styleUrl: '../question/growing-field.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LabelAndTextComponent extends SettledQuestionAbstract<LabelAndTextQuestion> {

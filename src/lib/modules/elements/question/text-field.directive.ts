@@ -1,7 +1,8 @@
-import { Directive, ElementRef, Input, inject } from '@angular/core';
+import { Directive, ElementRef, Input, NgZone, inject } from '@angular/core';
 import type { DoCheck } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
+import { Config } from '#lib/shared/config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
 import { touchWhenLeft } from './touch-when-left';
@@ -9,16 +10,20 @@ import { touchWhenLeft } from './touch-when-left';
 /** What a question says about its text field. */
 type TextQuestion = QuestionDefinitionAbstract & { secure?: boolean; maxLength?: number };
 
+/** A rare space: a field of one line shows it for each line break, which the browser would leave out. */
+const LINE_BREAK = '\u2005';
+
 /**
  * Ties a text field to the control of its question. Comparing the two at each check costs a large form
  * less than the subscriptions of the form library, which recompute the whole form for each field.
  */
 @Directive({
-  selector: 'input[questionForm]',
+  selector: 'input[questionForm], textarea[questionForm]',
   host: {
     autocapitalize: 'none',
     autocorrect: 'off',
     '[id]': 'question.key',
+    '[attr.automationText]': "isPhone ? 'at' + question.key : null",
     '[attr.type]': "question.secure ? 'password' : 'text'",
     '[attr.maxlength]': 'question.maxLength',
     '[attr.aria-invalid]': 'showsErrors || null',
@@ -31,14 +36,28 @@ export class TextFieldDirective implements DoCheck {
   @Input({ required: true }) question!: TextQuestion;
   @Input({ required: true }) questionForm!: FormControl;
 
+  protected readonly isPhone = Config.IS_MOBILE_NATIVE;
   protected readonly getErrorsId = getErrorsId;
   protected readonly touchWhenLeft = touchWhenLeft;
-  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  private readonly field =
+    inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
+  /** How the field shows a line break. */
+  private readonly lineBreak = this.field instanceof HTMLInputElement ? LINE_BREAK : '\n';
+
+  constructor() {
+    const { field } = this;
+    if (field instanceof HTMLTextAreaElement) {
+      // No screen has to follow this.
+      inject(NgZone).runOutsideAngular(() =>
+        field.addEventListener('beforeinput', refuseLineBreak),
+      );
+    }
+  }
 
   /** Writes only what is different: that spares a large form most of the work, and keeps the caret. */
   ngDoCheck(): void {
     const { field, questionForm } = this;
-    const text = String(questionForm.value ?? '');
+    const text = String(questionForm.value ?? '').replace(/\r?\n|\r/g, this.lineBreak);
     if (field.value !== text) {
       field.value = text;
     }
@@ -52,12 +71,20 @@ export class TextFieldDirective implements DoCheck {
   }
 
   protected takeText(): void {
+    const text = this.field.value.replaceAll(this.lineBreak, '\n');
     if (this.question.secure) {
-      TypedSecrets.add(this.question.key ?? '', this.field.value);
+      TypedSecrets.add(this.question.key ?? '', text);
     }
     this.questionForm.markAsDirty();
-    this.questionForm.setValue(this.field.value);
+    this.questionForm.setValue(text);
     // Who listens may have put back the value from before, which later looks like no change.
     this.ngDoCheck();
+  }
+}
+
+/** A field that grows with its text takes one line, too. */
+function refuseLineBreak(event: InputEvent): void {
+  if (event.inputType === 'insertLineBreak') {
+    event.preventDefault();
   }
 }

@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { useTestPage } from '#lib/elements/framework/testing/test-page';
+import type { FormGroup } from '@angular/forms';
+import type { PageData } from '#lib/config-forms/definitions/context';
+import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TestPage, useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 
@@ -28,16 +31,17 @@ describe('a text question', () => {
   const show = (name: string, values: object = {}) => {
     const question = { class: name, object: { id: 'question', key: 'hours', ...values } };
     page.show('Form', { elements: [question], usePageData: false });
-    return page.find<HTMLInputElement>('input');
+    return findField();
   };
+  const findField = () => page.find<HTMLInputElement>('input, textarea');
   const type = (text: string) => {
-    const field = page.find<HTMLInputElement>('input');
+    const field = findField();
     field.value = text;
     field.dispatchEvent(new InputEvent('input'));
     page.check();
   };
   const leave = () => {
-    page.find('input').dispatchEvent(new FocusEvent('blur'));
+    findField().dispatchEvent(new FocusEvent('blur'));
     vi.advanceTimersByTime(1);
     page.check();
   };
@@ -133,6 +137,19 @@ describe('a text question', () => {
   it.each(KINDS)('limits and hides what is typed (%s)', (name) => {
     const field = show(name, { secure: true, maxLength: '4' });
     expect(field).toMatchObject({ id: 'hours', type: 'password', maxLength: 4 });
+  });
+
+  it.each(KINDS)('keeps the line breaks of a text that somebody mends (%s)', (name) => {
+    let form: FormGroup | undefined;
+    TestBed.inject(TransferService).dynamicEventsFormUpdate.subscribe(
+      ({ data }) => (form = data.form),
+    );
+    const formData = { formType: 'edit', baseDocument: { hours: 'Ring\r\nat the\nshop.' } };
+    const question = { class: name, object: { id: 'question', key: 'hours' } };
+    const pageData = { ...TestPage.pageData, entryData: { formData } } as PageData;
+    page.show('Form', { elements: [question], usePageData: true }, { pageData });
+    type(findField().value.replace('shop', 'back'));
+    expect(form?.value).toEqual({ hours: 'Ring\nat the\nback.' });
   });
 
   it('stands alone only as a remark in a browser', () => {

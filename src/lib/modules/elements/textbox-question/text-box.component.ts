@@ -12,6 +12,7 @@ import type { TextboxQuestion } from './textbox-question.definition';
   selector: 'app-textbox-cmp',
   imports: [ErrorDisplayComponent, QuestionContainerComponent, TextFieldDirective],
   templateUrl: './text-box.component.html',
+  styleUrl: '../question/growing-field.css',
   host: { '[style.display]': "isPhone && question.hidden ? 'none' : null" },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -22,5 +23,9 @@ export class TextBoxComponent extends SettledQuestionAbstract<TextboxQuestion> {
   protected get textStyle(): string {
     const style = this.question.textStyle ?? '';
     return this.isPhone ? style : `default-input ${style}`;
+  }
+
+  protected get inputMode(): string | null {
+    return this.isPhone && this.question.getKeyBordTypeMobile() ? 'tel' : null;
   }
 }
