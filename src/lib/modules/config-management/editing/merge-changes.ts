@@ -77,8 +77,8 @@ function nameEntries(entries: unknown[], before: Parts = new Map()): Parts {
 
 /** The name of an entry in its list: one of its own, or all that it holds. */
 export function nameOf(entry: unknown): string {
-  const { id, assetName, name, searchValue } = isRecord(entry) ? entry : {};
-  const ownName = idOf(entry) ?? id ?? assetName ?? name ?? searchValue;
+  const { id, assetName, name, key, searchValue } = isRecord(entry) ? entry : {};
+  const ownName = idOf(entry) ?? id ?? assetName ?? name ?? key ?? searchValue;
   return typeof ownName === 'string' && ownName ? ownName : JSON.stringify(entry);
 }
 

@@ -1,12 +1,14 @@
 import { Directive, inject } from '@angular/core';
 import type { OnDestroy, OnInit, Type } from '@angular/core';
 import type { HttpErrorResponse } from '@angular/common/http';
-import { Subscription, catchError, defer, filter, switchMap, tap, throwError } from 'rxjs';
+import { Subscription, catchError, defer, filter, map, switchMap, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import { mergeChanges } from '#lib/config-management/editing/merge-changes';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
+import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { projectLoads } from './project-loads';
@@ -85,19 +87,21 @@ export abstract class ServerList<Item extends Entry> implements OnInit, OnDestro
     width: string,
     own: Partial<Item>,
     send: (entry: Item) => Observable<unknown>,
+    data = entry,
   ): void {
     this.overlays
-      .open<Item | undefined, Item | ''>(this.dialog, { data: entry, label: this.noun, width })
+      .open<Item | undefined, Item | ''>(this.dialog, { data, label: this.noun, width })
       .closed.pipe(filter((typed) => !!typed))
       .subscribe((typed) => {
         const complete = { ...typed, ...own };
         const { configCode } = StaticConfig;
         const openAgain = () => {
           if (configCode === StaticConfig.configCode) {
-            this.edit(complete, width, own, send);
+            this.edit(entry, width, own, send, complete);
           }
         };
-        this.report(send(complete), 'successfully saved', 'cannot save', openAgain);
+        const change = entry ? this.takeOver(entry, complete, send) : send(complete);
+        this.report(change, 'successfully saved', 'cannot save', openAgain);
       });
   }
 
@@ -110,6 +114,19 @@ export abstract class ServerList<Item extends Entry> implements OnInit, OnDestro
 
   protected createId(): string {
     return ComponentUtils.generateId();
+  }
+
+  /** The list may be old: what was left alone in the dialog is sent as it is by now. */
+  private takeOver(
+    listed: Item,
+    typed: Item,
+    send: (entry: Item) => Observable<unknown>,
+  ): Observable<unknown> {
+    return this.request(StaticConfig.configCode ?? '').pipe(
+      whileOpen(this.notices, `${this.noun} : rien n'est enregistré`),
+      map((entries) => entries.find(({ id }) => id === listed.id) ?? listed),
+      switchMap((newest) => send(mergeChanges(newest, listed, typed))),
+    );
   }
 
   private report(

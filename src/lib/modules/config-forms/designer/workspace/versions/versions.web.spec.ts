@@ -103,13 +103,17 @@ describe('the tags', () => {
   it('keep what was typed when the server refuses it', async () => {
     await type('Config commit id', 'lost');
     save().click();
+    answer('tag/1234/get-all', [tag]);
     const sent = answer('tag/1234/update', { message: 'no commit lost' }, 400);
     expect(sent).toEqual({ ...tag, configCommitId: 'lost' });
     expect(designer.notices).toEqual(['Error : cannot save tag (no commit lost)']);
     answer('git/1234/get-last-commits/dev', []);
     await type('Config commit id', 'c2');
     save().click();
-    expect(answer('tag/1234/update', {})).toEqual({ ...tag, configCommitId: 'c2' });
+    // Others have gone on meanwhile.
+    answer('tag/1234/get-all', [{ ...tag, codeVersionId: 'v1', configCommitId: 'c5' }]);
+    const merged = { ...tag, codeVersionId: 'v1', configCommitId: 'c2' };
+    expect(answer('tag/1234/update', {})).toEqual(merged);
     answer('tag/1234/get-all', [{ ...tag, displayName: 'New' }]);
     expect(designer.notices.at(-1)).toBe('Tag successfully saved');
     expect(find('tbody', 'New')).toBeTruthy();
@@ -146,6 +150,7 @@ it('lets a redirection be saved only while its tag exists', async () => {
   expect(save().disabled).toBe(true);
   await type('Redirigé vers tag', 't1');
   save().click();
+  answer('redirection/1234/get-all', [redirection]);
   const saved = { ...redirection, redirectToTagId: 't1', redirectToTagName: 'PROD' };
   expect(answer('redirection/1234/update', {})).toEqual(saved);
 });
