@@ -123,7 +123,7 @@ export abstract class ServerList<Item extends Entry> implements OnInit, OnDestro
     send: (entry: Item) => Observable<unknown>,
   ): Observable<unknown> {
     return this.request(StaticConfig.configCode ?? '').pipe(
-      whileOpen(this.notices, `${this.noun} : rien n'est enregistré`),
+      whileOpen(this.notices, "Rien n'est enregistré"),
       map((entries) => entries.find(({ id }) => id === listed.id) ?? listed),
       switchMap((newest) => send(mergeChanges(newest, listed, typed))),
     );
