@@ -240,6 +240,18 @@ it("keeps the designer's branch of each project, and gives commits that lie here
   expect(service.getCurrentGitBranch('a')).toBe('work');
 });
 
+it('goes on with its own page when another tab has opened one, where the next tab begins', () => {
+  const opened = (currentRoute: string) => ({
+    ...service.getSavedState(),
+    projectCode: 'a',
+    pageData: { currentRoute },
+  });
+  service.saveState(opened('home'));
+  platform.settings.set('localStorageState', JSON.stringify(opened('list')));
+  expect(service.getSavedState().pageData?.currentRoute).toBe('home');
+  expect(restart().getSavedState().pageData?.currentRoute).toBe('list');
+});
+
 it('stays on its branch when another tab goes to a different one, where the next tab begins', () => {
   service.saveCurrentGitBranch('a', 'work');
   const currentGitBranch = { a: 'other' };

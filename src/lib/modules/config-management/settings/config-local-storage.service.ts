@@ -226,10 +226,12 @@ export class ConfigLocalStorageService implements OnDestroy {
     });
   }
 
+  /** The state that this tab saved last. At first it is that of any. */
   getSavedState(): SavedState {
     this.saveUnsavedState();
     const key = ConfigLocalStorageService.savedStateStorageKey;
-    const state = this.readSetting<SavedState>(key);
+    const own = this.accessStore.getConfigData<SavedState>(key, 'static');
+    const state = structuredClone(own ?? this.readSetting<SavedState>(key));
     const hidden = platform.secureStore.get(key);
     if (state && hidden) {
       restoreSecrets(state, JSON.parse(hidden) as HiddenValue[]);
