@@ -1,4 +1,8 @@
-import { expect, test } from '@playwright/test';
+import { type Page, expect, test } from '@playwright/test';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { BrowserProcess } from '../platform/browser-process.ts';
 import {
   type Piece,
   type TestProject,
@@ -52,6 +56,33 @@ const visitPages = [
       ],
     }),
     back,
+  ]),
+];
+
+/** It saves this long after the last change. */
+const selfSavingForm = (valueChangeDebouceTime: number) =>
+  piece('Form', {
+    elements: [question('remark', 'Remark')],
+    executeActionsOnValueChange: true,
+    valueChangeDebouceTime,
+    actionList: piece('ActionList', {
+      actions: [piece('SubmitForm', { type: 'storeDB', database: 'visit' })],
+    }),
+  });
+const selfSavingPages = [
+  pageOf('home', [listVisits('pageData.document.place')]),
+  pageOf('visit', [
+    selfSavingForm(500),
+    back,
+    button(
+      'Delete',
+      piece('ExecuteExpression', {
+        expression: `updateStoreService.updateDocument({
+          ...previousPageEntryData.formData.baseDocument,
+          xxx_deleted: true,
+        })`,
+      }),
+    ),
   ]),
 ];
 
@@ -150,5 +181,68 @@ for (const build of ['web', 'phone'] as const) {
       await expect(remark).toHaveValue(save);
       await press('Back');
     }
+  });
+  test(`a form that saves by itself says when it can't, ${build}`, async ({ page }) => {
+    project = await serveProject(selfSavingPages, visits);
+    await page.goto(project[build]);
+    const remark = page.getByRole('textbox', { name: 'Remark' });
+    const refusal = page.getByRole('alert').getByText('Not saved');
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+    const session = await page.context().newCDPSession(page);
+    const disk = { origin: new URL(project[build]).origin };
+    const fillDisk = async () => {
+      const { usage: quotaSize } = await session.send('Storage.getUsageAndQuota', disk);
+      await session.send('Storage.overrideQuotaForOrigin', { ...disk, quotaSize });
+    };
+    const longText = 'x'.repeat(90_000);
+
+    await page.getByText('Bakery').click();
+    await fillDisk();
+    // Whoever leaves at once hears of it, too.
+    await remark.fill(longText);
+    await press('Back');
+    await press('Stay');
+    await expect(refusal).toBeVisible();
+    await session.send('Storage.overrideQuotaForOrigin', disk);
+    await remark.fill(`${longText}.`);
+    await expect(refusal).toHaveCount(0);
+    await press('Back');
+
+    await page.getByText('Bakery').click();
+    await expect(remark).toHaveValue(`${longText}.`);
+    await press('Delete');
+    await remark.fill('Too late');
+    await expect(refusal).toBeVisible();
+    await press('Back');
+    await press('Leave');
+    await expect(page).toHaveURL(/home$/);
+  });
+
+  test(`what was typed outlives an application that the system ends, ${build}`, async () => {
+    const openDatabase = piece('ManageDatabase', { username: '"worker"' });
+    project = await serveProject(
+      [pageOf('home', [listVisits('pageData.document.remark'), selfSavingForm(60_000)])],
+      { ...visits, actionList: piece('ActionList', { actions: [openDatabase] }) },
+    );
+    const profile = await mkdtemp(join(tmpdir(), 'ended-'));
+    const openUntilKilled = async (use: (page: Page) => Promise<void>) => {
+      const browser = await BrowserProcess.start(profile);
+      try {
+        await browser.page.goto(project[build]);
+        await use(browser.page);
+      } finally {
+        await browser.kill();
+      }
+    };
+    await openUntilKilled(async (page) => {
+      await page.getByRole('textbox', { name: 'Remark' }).fill('Ring twice');
+      await page.evaluate(() => {
+        Object.defineProperty(document, 'hidden', { value: true });
+        document.dispatchEvent(new Event('visibilitychange'));
+      });
+      await page.waitForTimeout(200);
+    });
+    await openUntilKilled((page) => expect(page.getByRole('listitem')).toHaveText(['Ring twice']));
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
   });
 }

@@ -26,6 +26,8 @@ export const TIMERS = {
   dropDownStart: 10,
   /** After this long without a byte from anywhere, an awaited answer is lost. */
   longestSilence: 60_000,
+  /** How long a way out waits for a form that saves by itself, which may go on behind the next page. */
+  lastSave: 1000,
   /** After this long a value that may change counts as the one to use. */
   lastingValue: 100,
   /** Before each try to find out whether documents have arrived whose answers were lost. */

@@ -3,12 +3,12 @@ import type { OnInit } from '@angular/core';
 import { FormArray } from '@angular/forms';
 import type { FormGroup } from '@angular/forms';
 import {
+  BehaviorSubject,
   EMPTY,
   Subject,
   Subscription,
   catchError,
   concatMap,
-  debounce,
   defer,
   filter,
   finalize,
@@ -16,11 +16,13 @@ import {
   merge,
   skip,
   switchMap,
+  takeWhile,
   tap,
   timer,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
+import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
@@ -45,6 +47,7 @@ import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
+import { RefusedAnswersComponent } from './refused-answers.component';
 import { storesDocuments } from './stores-documents';
 import { toAnswer } from './to-answer';
 import { UnsavedAnswersService } from './unsaved-answers.service';
@@ -65,7 +68,7 @@ const origins = new WeakMap<FormData, FormComponent>();
 /** Collects what its questions ask for, from a document that it opens with. */
 @Component({
   selector: 'app-form',
-  imports: [ElementsDirective, PlaceDirective, OrderByPipe],
+  imports: [ElementsDirective, PlaceDirective, RefusedAnswersComponent, OrderByPipe],
   providers: [BaseDocManagerService, FormAnswersService, UnsavedAnswersService],
   templateUrl: './form.component.html',
   host: { '(keydown.enter)': 'submitOnEnter($event)' },
@@ -81,7 +84,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   protected readonly viewQueue = inject(ViewQueueService);
   private readonly questionControlService = inject(QuestionControlService);
   private readonly formAnswers = inject(FormAnswersService);
-  private readonly unsavedAnswers = inject(UnsavedAnswersService);
+  protected readonly unsavedAnswers = inject(UnsavedAnswersService);
   /** Modals and drawers show no other kind of page. */
   private readonly overlayPage = inject(PageBasicComponent, { optional: true });
   private readonly baseDocManager = inject(BaseDocManagerService);
@@ -91,6 +94,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   private formType: FormData['formType'] = 'new';
   private readonly valueChangeRuns = new Subject<void>();
+  /** How many of them have not ended. */
+  private readonly openRuns = new BehaviorSubject(0);
   /** Whether a change of value still waits for its run. */
   private hasFreshValues = false;
   private readonly forcedValues: Subscription;
@@ -131,8 +136,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.displayStates.unsubscribe();
     this.formSubscriptions.unsubscribe();
     // Runs store what the user typed: the last one does not wait any longer, and all come to their end.
-    if (this.hasFreshValues && this.form.dirty) {
-      this.valueChangeRuns.next();
+    if (this.form.dirty) {
+      this.runForFreshValues();
     }
     this.valueChangeRuns.complete();
     this.transferService.forgetForm(this.form);
@@ -256,7 +261,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       usePageData: this.elementDefinition.usePageData,
     };
     origins.set(formData, this);
-    if (this.savesByItself) {
+    if (this.valueChangeActions.length > 0) {
       makeOneDocument(baseDocument);
     }
     return formData;
@@ -267,14 +272,24 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     return this.pageData.currentRoute ?? this.overlayPage?.pageDefinition.route;
   }
 
-  private get savesByItself(): boolean {
+  private get valueChangeActions(): Action[] {
     const { executeActionsOnValueChange, actionList } = this.elementDefinition;
-    return executeActionsOnValueChange && !!actionList?.actions.length;
+    return (executeActionsOnValueChange && actionList?.actions) || [];
+  }
+
+  private get savesByItself(): boolean {
+    return this.valueChangeActions.some(({ className }) => className === 'SubmitForm');
   }
 
   private followValueChanges(): void {
-    if (!this.savesByItself) {
-      this.unsavedAnswers.follow(this.route, this.form, () => this.internalFormData);
+    this.unsavedAnswers.follow({
+      route: this.route,
+      form: this.form,
+      getFormData: () => this.internalFormData,
+      isOwn: (formData) => origins.get(formData) === this,
+      save: this.savesByItself ? () => this.saveNow() : undefined,
+    });
+    if (this.valueChangeActions.length === 0) {
       return;
     }
     this.savedDocuments.unsubscribe();
@@ -287,25 +302,45 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       this.form.valueChanges
         .pipe(
           tap(() => (this.hasFreshValues = true)),
-          debounce(() =>
+          switchMap(() =>
             merge(timer(Number(this.elementDefinition.valueChangeDebouceTime)), outOfSight),
           ),
         )
-        .subscribe(() => {
-          this.hasFreshValues = false;
-          this.valueChangeRuns.next();
-        }),
+        .subscribe(() => this.runForFreshValues()),
     );
   }
 
+  private runForFreshValues(): void {
+    if (this.hasFreshValues) {
+      this.hasFreshValues = false;
+      this.openRuns.next(this.openRuns.value + 1);
+      this.valueChangeRuns.next();
+    }
+  }
+
+  /** Does not wait for the next change. Ends with the last run. */
+  private saveNow(): Observable<unknown> {
+    this.hasFreshValues ||= this.unsavedAnswers.isRefused;
+    this.runForFreshValues();
+    return this.openRuns.pipe(takeWhile(Boolean));
+  }
+
   private executeValueChangeActions(): Observable<ActionsReport> {
-    const actions = this.elementDefinition.actionList?.actions ?? [];
-    return defer(() => this.actionService.executeActions(actions, this.getActionsContext())).pipe(
-      tap((report) => console.log('valueChange', report)),
+    const context = this.getActionsContext();
+    // An action after the submission does not concern the answers.
+    const noteEnd = (hasFailed: boolean) =>
+      this.unsavedAnswers.noteRun(hasFailed && !context.submitedDocument);
+    return defer(() => this.actionService.executeActions(this.valueChangeActions, context)).pipe(
+      tap((report) => {
+        console.log('valueChange', report);
+        noteEnd(report.error.length > 0);
+      }),
       catchError((error: unknown) => {
         this.errorHandler.handleError(error);
+        noteEnd(true);
         return EMPTY;
       }),
+      finalize(() => this.openRuns.next(this.openRuns.value - 1)),
     );
   }
 

@@ -11,13 +11,17 @@ import {
   filter,
   finalize,
   map,
+  merge,
   of,
   take,
   takeUntil,
+  tap,
+  timer,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { Run } from '#lib/actions/framework/action.service';
+import { showToast } from '#lib/actions/display-toast/show-toast';
 import type { Action } from '#lib/config-forms/definitions/action';
 import type { FormData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
@@ -33,9 +37,23 @@ import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialo
 import { OverlayHistoryService } from '#lib/shared/dialogs/overlay-history.service';
 import type { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { TIMERS } from '#lib/shared/timers';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { holdsAnswers } from './holds-answers';
 import { storesDocuments } from './stores-documents';
+
+/** What has to be known of a form whose answers may be lost. */
+interface FollowedForm {
+  /** Of the page around it. */
+  route: string | undefined;
+  form: FormGroup;
+  /** The record that buttons submit. */
+  getFormData(): FormData | undefined;
+  /** Whether a record comes from this form. */
+  isOwn(formData: FormData): boolean;
+  /** Of a form that saves by itself: does so now, and ends when it has or can't. */
+  save?(): Observable<unknown>;
+}
 
 /** Asks the user before the answers of a form are lost with its page, modal or drawer. */
 @Injectable()
@@ -50,20 +68,22 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private readonly overlayHistory = inject(OverlayHistoryService);
   private readonly updateStore = inject(UpdateStoreService);
 
+  /** Whether a form that saves by itself could not do so. */
+  isRefused = false;
+
   private listeners = Subscription.EMPTY;
   private isUnsaved = false;
+  private readonly saved = new Subject<void>();
+  private save?: () => Observable<unknown>;
   /** Ends when the last run that wrote the form lets it be left. */
   private writing: Observable<unknown> = EMPTY;
   private dialog?: OverlayRef<DialogConfirmData, true | ''>;
 
-  /** Follows what the user types, and whether it is saved. The record is the one that buttons submit. */
-  follow(
-    route: string | undefined,
-    form: FormGroup,
-    getFormData: () => FormData | undefined,
-  ): void {
+  /** Follows what the user types, and whether it is saved. */
+  follow({ route, form, getFormData, isOwn, save }: FollowedForm): void {
     this.ngOnDestroy();
-    let isForDocuments: boolean | undefined;
+    this.save = save;
+    let isForDocuments = save && true;
     const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(route));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
       this.isUnsaved = true;
@@ -75,7 +95,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     });
     this.listeners.add(
       this.transferService.dynamicEvents.subscribe((event) => {
-        if (event.type === 'SubmitForm' && event.data.formData === getFormData()) {
+        if (event.type === 'SubmitForm' && isOwn(event.data.formData)) {
           const saved = JSON.stringify(event.data.formData.inProgressFormValue);
           if (saved === JSON.stringify(getFormValue(form))) {
             this.noteSaved();
@@ -95,11 +115,11 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     this.listeners.add(
       this.updateStore.storedChanges.subscribe(({ document, isNew }) => {
         const { formType, baseDocument } = getFormData() ?? {};
-        const isOwn =
+        const isThis =
           formType === 'edit'
             ? isSameDocument(document, baseDocument)
             : isNew && storesDocuments(route, document.xxx_table);
-        if (isOwn && holdsAnswers(document, getFormValue(form))) {
+        if (isThis && holdsAnswers(document, getFormValue(form))) {
           this.noteSaved();
         }
       }),
@@ -114,7 +134,22 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   }
 
   settle(): Observable<unknown> {
-    return this.writing;
+    if (!this.save) {
+      return this.writing;
+    }
+    const isLate = timer(TIMERS.lastSave).pipe(
+      tap(() => this.isRefused || this.unsavedForms.withdraw(this)),
+    );
+    return merge(this.writing, this.save().pipe(takeUntil(merge(this.saved, isLate))));
+  }
+
+  /** The form has done by itself what its project wants after a change. */
+  noteRun(hasFailed: boolean): void {
+    this.isRefused = hasFailed && this.isUnsaved;
+    if (this.isRefused && this.listeners.closed) {
+      // The form that could say so has left.
+      showToast(this.translateService.instant('answers_lost'));
+    }
   }
 
   ask(): Observable<boolean> {
@@ -146,7 +181,9 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
 
   private noteSaved(): void {
     this.isUnsaved = false;
+    this.isRefused = false;
     this.unsavedForms.withdraw(this);
+    this.saved.next();
   }
 
   /** Until a run has written the form, its fields take no input, which would be lost. */
