@@ -7,9 +7,12 @@ import { isAnswerAwaited } from '#lib/shared/utils/awaited-answers';
  */
 export function paintOnce(page: HTMLElement): void {
   let firstFrame = 0;
-  const look = (time: number): void => {
-    firstFrame ||= time;
-    if (isAnswerAwaited() && time - firstFrame < TIMERS.firstPaint) {
+  const look = (): void => {
+    // The frame itself may have begun long before, while the page was built.
+    const now = performance.now();
+    firstFrame ||= now;
+    const isWaiting = isAnswerAwaited() || isPictureAwaited(page);
+    if (isWaiting && now - firstFrame < TIMERS.firstPaint) {
       requestAnimationFrame(look);
     } else {
       page.classList.remove('opening');
@@ -18,4 +21,10 @@ export function paintOnce(page: HTMLElement): void {
   page.classList.add('opening');
   // By the next frame, the page has asked for all that it shows.
   requestAnimationFrame(look);
+}
+
+/** Whether a picture that the device holds is still being read. */
+function isPictureAwaited(page: HTMLElement): boolean {
+  const pictures = page.querySelectorAll<HTMLImageElement>('img[src^="blob:"]');
+  return [...pictures].some(({ complete }) => !complete);
 }

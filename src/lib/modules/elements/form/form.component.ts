@@ -43,6 +43,7 @@ import type { CollectionQuestion } from '#lib/elements/question/collection-quest
 import { FormAnswersService } from '#lib/elements/question/form-answers.service';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { BaseDocManagerService } from './base-doc-manager.service';
@@ -230,7 +231,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       return;
     }
     this.formSubscriptions.add(
-      defer(() => this.integratePageDataToForm()).subscribe({
+      awaitAnswer(defer(() => this.integratePageDataToForm())).subscribe({
         next: (document) => this.applyBaseDocument(document),
         error: (error) => this.errorHandler.handleError(error),
       }),

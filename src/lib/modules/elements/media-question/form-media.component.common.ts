@@ -20,6 +20,7 @@ import { QuestionAbstract } from '#lib/elements/question/question-abstract';
 import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { isInputMedia } from '#lib/storage/files/media-value';
 import type {
   InputMedia,
@@ -248,8 +249,9 @@ export abstract class FormMediaCommonComponent
   /** What was shown before stays until the new addresses are found. */
   private showMedias(): void {
     this.display.unsubscribe();
-    this.display = this.fileManager.getPathsFromMediaField(this.getCurrentFormValue()).subscribe({
-      next: (medias) => (this.medias = medias),
+    const medias = this.fileManager.getPathsFromMediaField(this.getCurrentFormValue());
+    this.display = awaitAnswer(medias).subscribe({
+      next: (found) => (this.medias = found),
       error: (error: unknown) => {
         console.log('error during writing value', error);
         this.medias = [];

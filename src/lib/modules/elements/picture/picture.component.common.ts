@@ -4,6 +4,7 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { EMPTY, Observable, Subscription, catchError, of, switchMap } from 'rxjs';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import type { LocalFile, MediaAddress } from '#lib/storage/files/media-value';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import type { PictureDefinition } from './picture.definition';
@@ -119,7 +120,7 @@ export abstract class PictureCommonComponent
       // Holds its place in the page.
       this.image.nativeElement.setAttribute('aria-busy', 'true');
       return this.zone.runOutsideAngular(() =>
-        getPath(this.fileManagerService).subscribe(subscriber),
+        awaitAnswer(getPath(this.fileManagerService)).subscribe(subscriber),
       );
     }).pipe(
       // The expression may give another one later.

@@ -1,5 +1,4 @@
 import { catchError, from, map, of, type Observable } from 'rxjs';
-import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { platform } from '#platform';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 
@@ -85,8 +84,7 @@ export abstract class SQLExecuterCommon {
     isSingleRow = false,
     parameters: SqlParameters = [],
   ): Observable<SelectResult<SqlRow | SqlRow[]>> {
-    const answer = this.perform((database) => database.select(query, parameters));
-    return awaitAnswer(answer).pipe(
+    return this.perform((database) => database.select(query, parameters)).pipe(
       map((rows) => {
         if (!isSingleRow) {
           return { documents: rows };

@@ -8,6 +8,7 @@ import { Config } from '#lib/shared/config';
 import type { NamedServices } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { platform } from '#platform';
 import { Store } from './store';
@@ -102,7 +103,7 @@ export class AccessStoreService {
     withRelations?: boolean,
     includeDeleted?: boolean,
   ): Observable<StoredDocument[]> {
-    return this.database.getAllDocuments(table, withRelations, includeDeleted);
+    return awaitAnswer(this.database.getAllDocuments(table, withRelations, includeDeleted));
   }
 
   /** Emits the documents that match and are not deleted. A failing read is logged and emits none. */
@@ -114,14 +115,8 @@ export class AccessStoreService {
     withRelations?: boolean,
     limit?: number | null,
   ): Observable<StoredDocument[]> {
-    return this.database.getFilterDocuments(
-      table,
-      filters,
-      sorts,
-      context,
-      withRelations,
-      limit,
-      false,
+    return awaitAnswer(
+      this.database.getFilterDocuments(table, filters, sorts, context, withRelations, limit, false),
     );
   }
 
@@ -135,7 +130,7 @@ export class AccessStoreService {
     limit?: number | null,
   ): Observable<StoredDocument[]> {
     const query = { table, filters, sorts, context, withRelations, limit, includeDeleted: false };
-    return this.database.findDocuments(query);
+    return awaitAnswer(this.database.findDocuments(query));
   }
 
   /** Emits the one document that matches and is not deleted, or null. Fails when several match or the read fails. */
@@ -145,7 +140,7 @@ export class AccessStoreService {
     context: object = {},
     withRelations?: boolean,
   ): Observable<StoredDocument | null> {
-    return this.database.getDocument(table, filters, context, withRelations);
+    return awaitAnswer(this.database.getDocument(table, filters, context, withRelations));
   }
 
   keyWithProject(key: string): string {
