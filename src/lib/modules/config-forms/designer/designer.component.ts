@@ -10,8 +10,8 @@ import { auditTime, map } from 'rxjs';
 import { BranchPushService } from '#lib/config-management/online/branch-push.service';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { EditedConfigurationService } from '#lib/config-management/online/edited-configuration.service';
+import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
-import { PendingEditsService } from '#lib/config-management/online/pending-edits.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
@@ -74,7 +74,7 @@ export class DesignerComponent {
     this.notices.changesDialog = DialogChangesComponent;
     const trial = inject(MigrationTrialService);
     inject(BranchPushService).findDatabaseFaults = (schema) => trial.findFaults(schema);
-    inject(PendingEditsService);
+    inject(GitConsistencyService);
     inject(EditedConfigurationService)
       .replaced.pipe(takeUntilDestroyed())
       .subscribe(() =>

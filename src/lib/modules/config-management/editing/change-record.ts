@@ -42,6 +42,8 @@ export interface ChangeFields {
     migratedConfig: ProjectConfiguration;
     /** What was run, one after the other. */
     migrationKeys?: string[];
+    /** Everything as it was before the first of them. */
+    olderConfig?: ProjectConfiguration;
   };
   updateElement: SavedElement;
   updateElementAndStyle: SavedElement;

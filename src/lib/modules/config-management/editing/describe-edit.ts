@@ -9,6 +9,7 @@ const HELD_BY_COMMIT = [
   'newGlobalConfig',
   'newTests',
   'newTranslation',
+  'olderConfig',
   'parentElementRaw',
 ];
 

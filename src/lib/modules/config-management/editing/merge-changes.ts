@@ -44,7 +44,7 @@ function merge(
     const names = isReordered(before, own) ? mergeNames(own, now) : mergeNames(now, own);
     return mergeParts(names, now, before, own).map(([, value]) => value);
   }
-  if (isRecord(stored) && isRecord(edited) && idOf(stored) === idOf(edited)) {
+  if (isRecord(stored) && isRecord(edited) && !areOtherPieces(stored, edited)) {
     const [now, before, own] = [stored, isRecord(opened) ? opened : {}, edited].map(
       (record) => new Map(Object.entries(record)),
     );
@@ -82,7 +82,12 @@ export function nameOf(entry: unknown): string {
   return typeof ownName === 'string' && ownName ? ownName : JSON.stringify(entry);
 }
 
-/** A piece has an id, and is never another one. */
+/** A piece is never another one. The parts of the settings need no id. */
+function areOtherPieces(...values: [object, object]): boolean {
+  const [one, other] = values.map(idOf);
+  return !!one && !!other && one !== other;
+}
+
 function idOf(value: unknown): unknown {
   return isRecord(value) && isRecord(value['object']) ? value['object']['id'] : undefined;
 }

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { changeAt, toKey } from '#lib/config-management/editing/change-referee';
 import type { Answers } from '#lib/config-management/editing/change-referee';
+import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
 import { remakeEdits } from '#lib/config-management/editing/remake-edits';
 import type { RemadeEdits } from '#lib/config-management/editing/remake-edits';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
@@ -27,6 +28,10 @@ import { NoticesService } from './notices.service';
 export interface BranchVersion {
   commitId: string;
   configuration: ProjectConfiguration;
+}
+
+export interface PushedVersion extends BranchVersion {
+  edits: PendingCommit[];
 }
 
 /** What is pushed, and how. */
@@ -64,7 +69,7 @@ export class BranchPushService {
     place: EditedBranch,
     push: Push,
     begin: () => void,
-  ): Promise<BranchVersion | undefined> {
+  ): Promise<PushedVersion | undefined> {
     const answers = new Map<string, 'mine' | 'theirs'>();
     let refusedId: string | undefined;
     for (;;) {
@@ -85,8 +90,8 @@ export class BranchPushService {
       }
       begin();
       try {
-        const commitId = await this.send(place, push, remade.commits, newest.commitId);
-        return { commitId, configuration: remade.configuration };
+        const sent = await this.send(place, push, remade.commits, newest.commitId);
+        return { ...sent, configuration: remade.configuration };
       } catch (failure) {
         // Somebody was faster, unless the server only says so.
         if (!hasBranchMoved(failure) || refusedId === newest.commitId) {
@@ -102,14 +107,13 @@ export class BranchPushService {
     { note, merge }: Push,
     commits: PendingCommit[],
     baseCommitId: string,
-  ): Promise<string> {
+  ): Promise<Omit<PushedVersion, 'configuration'>> {
     const sent = merge ? [mergeCommits(commits, note)] : commits.map(toCommit);
     const { commitId = '' } = await firstValueFrom(
       this.git.saveMultiToGit(place, sent, note, baseCommitId),
     );
     const ids = commits.map(({ id }) => id);
-    await this.pending.settleCommits(...place, ids, 'pushed');
-    return commitId;
+    return { commitId, edits: await this.pending.settleCommits(...place, ids, 'pushed') };
   }
 
   private async remake(
@@ -173,12 +177,16 @@ export class BranchPushService {
     return { ...commit, before };
   }
 
-  private readCommit(projectCode: string, commitId: string): Promise<ProjectConfiguration> {
-    return firstValueFrom(this.accessor.getCommit(projectCode, commitId));
+  private async readCommit(projectCode: string, commitId: string): Promise<ProjectConfiguration> {
+    return nameGlobalActions(await firstValueFrom(this.accessor.getCommit(projectCode, commitId)));
   }
 
-  private tellFailures({ failures, notices }: RemadeEdits): void {
+  private tellFailures({ commits, failures, notices }: RemadeEdits): void {
     const reasons = [...new Set(failures.values())];
+    if (commits.length + failures.size === 0) {
+      // Another tab was faster.
+      notices.push("Ces commits ne sont plus en attente");
+    }
     if (reasons.length > 0) {
       notices.push(`${failures.size} commit(s) en attente : ${reasons.join(', ')}`);
     }

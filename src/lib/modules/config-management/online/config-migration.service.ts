@@ -106,6 +106,7 @@ export class ConfigMigrationService {
         migrationImpact: impact,
         migratedConfig,
         migrationKeys,
+        olderConfig: before,
       }),
     );
     this.unsaved = undefined;

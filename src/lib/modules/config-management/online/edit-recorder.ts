@@ -67,10 +67,12 @@ export abstract class EditRecorder {
   }
 
   /** The configuration without what the tabs changed in it before they save. */
-  private describeSaved(configuration: ProjectConfiguration, { type }: ChangeRecord) {
-    const saved = this.recordedParts.of(configuration);
+  private describeSaved(configuration: ProjectConfiguration, change: ChangeRecord) {
+    // Migrations that were refused stand in the configuration already.
+    const older = change.type === 'migration' && change.olderConfig;
+    const saved = this.recordedParts.of(older || configuration);
     // The settings are saved with all their defaults, which nobody changed.
-    return type === 'globalConfig'
+    return change.type === 'globalConfig'
       ? { ...saved, globalConfig: toEditedForm(saved.globalConfig) }
       : saved;
   }

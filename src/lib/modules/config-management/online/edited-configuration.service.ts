@@ -12,6 +12,7 @@ import { ConfigBrowserService } from '#lib/config-management/tree/config-browser
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { refreshEditedSettings } from './edited-settings';
 import { RecordedParts } from './recorded-parts';
+import { isSameConfiguration } from './same-configuration';
 
 /** Puts changed configurations in the place of the one that is edited, with all that shows it. */
 @Injectable({ providedIn: 'root' })
@@ -48,12 +49,14 @@ export class EditedConfigurationService {
     const { currentRoute } = StaticConfig.currentState.value;
     const shown = ConfigBrowserService.getPage(currentRoute)?.object.id;
     const { globalConfigRaw } = StaticConfig;
-    const { tests } = StaticConfig.getWholeConfig();
-    const typed = this.recordedParts.keepTyped(configuration);
-    if (tests && typed.tests) {
-      // The tests are edited in place.
-      typed.tests = Object.assign(tests, structuredClone(typed.tests));
+    const edited = StaticConfig.getWholeConfig();
+    if (isSameConfiguration(configuration, this.recordedParts.of(edited))) {
+      return;
     }
+    const typed = this.recordedParts.keepTyped(configuration);
+    // The tests are edited in place, and nowhere else.
+    const tests = structuredClone(typed.tests);
+    typed.tests = tests && Object.assign(edited.tests ?? {}, tests);
     this.install(typed);
     this.recordedParts.note(configuration);
     if (JSON.stringify(configuration.globalConfig) !== JSON.stringify(globalConfigRaw)) {

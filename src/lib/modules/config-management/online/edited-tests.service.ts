@@ -1,15 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ConfigVersion, TestsDocument } from '#lib/documents/config-document';
-import { GitConsistencyService } from './git-consistency.service';
+import { RecordedParts } from './recorded-parts';
 
 /** Knows whether the automatic tests, which are edited in place, differ from what was saved of them. */
 @Injectable({ providedIn: 'root' })
 export class EditedTestsService {
-  private readonly consistency = inject(GitConsistencyService);
+  private readonly recordedParts = inject(RecordedParts);
 
   get isUnsaved(): boolean {
-    const { recordedParts } = this.consistency;
+    const { recordedParts } = this;
     const tests = StaticConfig.config.configVersion?.configRaw.tests;
     // A project without tests gets an empty document as soon as somebody looks at them.
     const isUntouched = !!tests && isEmpty(tests) && !recordedParts.isEdited('tests', null);
@@ -19,7 +19,7 @@ export class EditedTestsService {
   /** Drops what was not saved. */
   takeBack(): void {
     const { configRaw } = StaticConfig.config.configVersion as ConfigVersion;
-    configRaw.tests = this.consistency.recordedParts.of(configRaw).tests;
+    configRaw.tests = this.recordedParts.of(configRaw).tests;
   }
 }
 

@@ -1,16 +1,27 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, EMPTY, filter, map, of, Subject, switchMap, take, tap, timer } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  filter,
+  from,
+  map,
+  of,
+  Subject,
+  switchMap,
+  take,
+  tap,
+  timer,
+} from 'rxjs';
 import type { Observable } from 'rxjs';
-import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
-import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
-import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
-import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { getEditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { TIMERS } from '#lib/shared/timers';
 import { getLaunchedTag } from './launched-tag';
-import { RecordedParts } from './recorded-parts';
+import { NoticesService } from './notices.service';
+import { PendingEditsService } from './pending-edits.service';
 import { SavedVersionReloadService } from './saved-version-reload.service';
 
 /** How a push goes. A failed or refused one ends with "error". */
@@ -21,10 +32,12 @@ export type PushSignal = 'start' | 'done' | 'error';
 export class GitConsistencyService {
   static readonly saveConfig = new Subject<PushSignal>();
 
-  readonly recordedParts = inject(RecordedParts);
-  private readonly server = inject(ConfigurationServer);
-  private readonly accessor = inject(ConfigAccessorService);
+  private readonly edits = inject(PendingEditsService);
+  private readonly notices = inject(NoticesService);
   private readonly savedVersion = inject(SavedVersionReloadService);
+
+  /** What the last check missed on the branch. */
+  private lost: PendingCommit[] = [];
 
   constructor() {
     GitConsistencyService.saveConfig
@@ -41,61 +54,39 @@ export class GitConsistencyService {
       .subscribe(() => this.manageInconsistency());
   }
 
-  /** Emits whether the branch with the edits that are not pushed equals the edited configuration. */
+  /** Emits whether the branch holds what was pushed, and takes over what others pushed since. */
   checkConsistency(): Observable<boolean> {
     console.log('start checking consistency');
-    return this.getConfigFromWeb().pipe(
-      map(({ configRaw }) =>
-        this.compareConfigs(configRaw, this.recordedParts.of(StaticConfig.getWholeConfig())),
-      ),
+    return from(this.edits.checkPushed(getEditedBranch())).pipe(
+      tap((lost) => (this.lost = lost)),
+      map((lost) => lost.length === 0),
       catchError((failure: unknown) => {
         console.error('error during config consistency check', failure);
+        this.lost = [];
         return of(false);
       }),
       tap((result) => console.log('check consistency result', result)),
     );
   }
 
-  compareConfigs(saved: ProjectConfiguration, edited: ProjectConfiguration): boolean {
-    const texts = [saved, edited].map((configuration) => {
-      const { globalConfig, pages, tests, translations, css, assets } = tidy(configuration);
-      return JSON.stringify([globalConfig, pages, tests, translations, css, assets]);
-    });
-    const isEqual = texts[0] === texts[1];
-    if (!isEqual) {
-      console.error('compareConfigs failed', ...texts);
-    }
-    return isEqual;
-  }
-
-  private getConfigFromWeb(): Observable<ConfigVersion> {
-    const branch = StaticOnlineConfig.currentGitBranch ?? 'master';
-    return this.server.getInfoOfBranch(StaticConfig.configCode ?? '', branch).pipe(
-      switchMap(({ projectCode, configCommitId }) =>
-        this.server.getVersion(projectCode, configCommitId ?? ''),
-      ),
-      switchMap((version) => this.accessor.applyNotPushedCommits(version)),
-    );
-  }
-
   private manageInconsistency(): void {
-    this.savedVersion.explainAndReload(
-      'Incohérence sur la configuration enregistrée',
-      'Attention, la vérification de cohérence de la configuration a échouée. ',
-    );
+    const title = 'Incohérence sur la configuration enregistrée';
+    const message = 'Attention, la vérification de cohérence de la configuration a échouée. ';
+    if (this.lost.length === 0) {
+      this.savedVersion.explainAndReload(title, message);
+      return;
+    }
+    const { lost } = this;
+    const place = getEditedBranch();
+    const names = lost.map((commit) => commit.message).join(', ');
+    this.notices
+      .ask({
+        title,
+        message: `${message}Ces modifications ne sont plus sur la branche : ${names}.`,
+        confirmButtonText: 'Les remettre en attente',
+      })
+      .subscribe((isWanted) => void this.edits.settleLost(place, isWanted ? lost : []));
   }
-}
-
-/** What the designer sets by itself makes no difference, nor does the order in which pages were pushed. */
-function tidy(configuration: ProjectConfiguration): ProjectConfiguration {
-  const pages = structuredClone(configuration.pages).sort((one, other) =>
-    one.object.route < other.object.route ? -1 : 1,
-  );
-  for (const { object } of pages) {
-    object['loginProtected'] ??= true;
-    reComputeOrders(object.elements);
-  }
-  return { ...configuration, pages };
 }
 
 function isFullyLoaded(state: string): boolean {

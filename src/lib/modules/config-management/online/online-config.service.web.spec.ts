@@ -235,18 +235,49 @@ describe('the check after a push', () => {
   });
 });
 
-it.each([
-  { name: 'the same', theirs: undefined, isConsistent: true },
-  { name: 'something else', theirs: 'theirs', isConsistent: false },
-])('knows whether the server holds $name', async ({ theirs, isConsistent }) => {
-  manager.addPage('new', 'PageBasic');
-  // What is being typed is no difference.
-  StaticConfig.translations['fr'] = { hello: 'Sal' };
-  // Of several new pages the last one may have been pushed first.
-  server.commit({ ...server.newest, pages: server.newest.pages.toReversed() });
-  if (theirs) {
-    setTheirText('a', theirs);
-  }
-  const consistency = TestBed.inject(GitConsistencyService);
-  expect(await firstValueFrom(consistency.checkConsistency())).toBe(isConsistent);
+describe('two minutes after a push', () => {
+  const check = () => firstValueFrom(TestBed.inject(GitConsistencyService).checkConsistency());
+
+  it('later work of others is taken over without a word', async () => {
+    setText('a', 'mine');
+    setText('b', 'mine');
+    await push();
+    setText('b', 'newer');
+    // What is being typed is no difference.
+    StaticConfig.translations['fr'] = { hello: 'Sal' };
+    setTheirText('a', 'theirs');
+    expect(await check()).toBe(true);
+    expect([textOf('a'), textOf('b'), designer.questions]).toEqual(['theirs', 'newer', []]);
+    expect(StaticConfig.translations['fr']).toEqual({ hello: 'Sal' });
+  });
+
+  it.each([{ agrees: true }, { agrees: false }])(
+    'edits that somebody else replaced are named and offered again (agrees: $agrees)',
+    async ({ agrees }) => {
+      TestBed.inject(GitConsistencyService);
+      server.refusesOlder = false;
+      const older = server.newest;
+      setText('a', 'mine');
+      manager.addPage('new', 'PageBasic');
+      await push();
+      server.commit({ ...server.newest, pages: [older.pages[0], ...server.newest.pages.slice(1)] });
+      setTheirText('b', 'theirs');
+      designer.agrees = agrees;
+      vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+      GitConsistencyService.saveConfig.next('done');
+      vi.advanceTimersByTime(120_000);
+      vi.useRealTimers();
+      await vi.waitFor(() => expect(textOf('b')).toBe('theirs'));
+      expect(designer.questions).toHaveLength(1);
+      expect(designer.questions[0].message).toMatch(/branche : Update element a [^,]+\.$/);
+      expect(textOf('a')).toBe(agrees ? 'mine' : undefined);
+      await push();
+      expect(textOf('a', server.newest)).toBe(agrees ? 'mine' : undefined);
+    },
+  );
+
+  it('a server that can’t be read is a reason to load again', async () => {
+    server.isSilent = true;
+    expect(await check()).toBe(false);
+  });
 });

@@ -1,4 +1,7 @@
 import { inject, Injectable } from '@angular/core';
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
+import { toKey } from '#lib/config-management/editing/change-referee';
+import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
 import { remakeEdits } from '#lib/config-management/editing/remake-edits';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
@@ -11,7 +14,7 @@ import type { PendingCommit } from '#lib/config-management/versions/pending-comm
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { BranchPushService } from './branch-push.service';
-import type { BranchVersion } from './branch-push.service';
+import type { BranchVersion, PushedVersion } from './branch-push.service';
 import { EditedConfigurationService } from './edited-configuration.service';
 import { getLaunchedTag } from './launched-tag';
 import { NoticesService } from './notices.service';
@@ -30,6 +33,9 @@ export class PendingEditsService {
   /** The loaded versions as their branch holds them. */
   private readonly branches = new WeakMap<ConfigVersion, ProjectConfiguration>();
 
+  /** What was pushed since the last check. */
+  private pushed: { place: EditedBranch; commit: PendingCommit }[] = [];
+
   constructor() {
     inject(ConfigAccessorService).makeEdits = (version) => this.makeOn(version);
   }
@@ -44,18 +50,56 @@ export class PendingEditsService {
    * Goes on from the newest version of a branch, after a push to it. When the server does not say what that
    * is, it is what was pushed.
    */
-  async follow(place: EditedBranch, pushed: BranchVersion): Promise<void> {
+  async follow(place: EditedBranch, pushed: PushedVersion): Promise<void> {
+    this.pushed.push(...pushed.edits.map((commit) => ({ place, commit })));
     const newest = await this.branchPush.readNewest(place).catch((failure: unknown) => {
       console.error('The newest version of the branch could not be read', failure);
       return pushed;
     });
+    await this.standOn(place, newest);
+  }
+
+  /**
+   * Ends with the pushed edits that are not on the branch any more: a server may let others replace them.
+   * While there are none, the designer goes on from what the branch holds.
+   */
+  async checkPushed(place: EditedBranch): Promise<PendingCommit[]> {
+    const newest = await this.branchPush.readNewest(place);
+    const edits = this.takePushed(place);
+    // What somebody else has changed since is not lost.
+    const { questions } = remakeEdits(newest.configuration, edits);
+    const answers = new Map(questions.map((each) => [toKey(each.place), 'theirs' as const]));
+    const { commits } = remakeEdits(newest.configuration, edits, { answers });
+    const lostIds = commits
+      .filter(({ impactedConfig }) => Object.keys(impactedConfig).length > 0)
+      .map(({ id }) => id);
+    if (lostIds.length === 0) {
+      await this.standOn(place, newest);
+    }
+    return edits.filter(({ id }) => lostIds.includes(id));
+  }
+
+  /** Has lost edits wait for another push, and goes on from what the branch holds. */
+  async settleLost(place: EditedBranch, wanted: PendingCommit[]): Promise<void> {
+    for (const commit of wanted) {
+      // The server would take the same edit for one that it has.
+      await this.pending.addCommit(...place, { ...commit, id: ComponentUtils.generateId() });
+    }
+    await this.standOn(place, await this.branchPush.readNewest(place));
+    StaticOnlineConfig.forceReloadCommits?.next();
+  }
+
+  private takePushed(place: EditedBranch): PendingCommit[] {
+    const isHere = (each: { place: EditedBranch }) => each.place.join('\n') === place.join('\n');
+    const here = this.pushed.filter(isHere).map(({ commit }) => commit);
+    this.pushed = this.pushed.filter((each) => !isHere(each));
+    return here;
+  }
+
+  private async standOn(place: EditedBranch, newest: BranchVersion): Promise<void> {
     const version = StaticConfig.config.configVersion;
-    if (
-      version &&
-      isStillEdited(place) &&
-      !StaticOnlineConfig.currentGitCommit &&
-      !getLaunchedTag()
-    ) {
+    const isLookedAt = StaticOnlineConfig.currentGitCommit || getLaunchedTag();
+    if (version && isStillEdited(place) && !isLookedAt) {
       this.branches.set(version, newest.configuration);
       version.configCommitId = newest.commitId;
       await this.makeAgain(place);
@@ -65,6 +109,7 @@ export class PendingEditsService {
   private async makeAgain(place: EditedBranch): Promise<void> {
     let known: PendingCommit[] = [];
     let revision: number | undefined;
+    // Somebody may go on editing meanwhile.
     while (revision !== this.edited.revision) {
       ({ revision } = this.edited);
       known = await this.pending.getKnownCommits(...place);
@@ -77,9 +122,10 @@ export class PendingEditsService {
   }
 
   private async makeOn(version: ConfigVersion): Promise<ConfigVersion> {
-    const { projectCode, configCommitId, configRaw } = version;
+    const { projectCode, configCommitId } = version;
     const branch = this.localStorage.getCurrentGitBranch(projectCode);
     const known = await this.pending.getKnownCommits(projectCode, branch);
+    const configRaw = nameGlobalActions(version.configRaw);
     const { tests, translations } = configRaw;
     // These are edited in place.
     this.branches.set(version, { ...configRaw, ...structuredClone({ tests, translations }) });

@@ -65,15 +65,16 @@ export class PendingCommits {
       .map(({ commit }) => commit);
   }
 
-  /** Commits that were dropped or pushed don't wait any more. */
+  /** Commits that were dropped or pushed don't wait any more. Ends with them as they were. */
   async settleCommits(
     projectCode: string,
     branch: string,
     ids: readonly string[],
     settled: PendingCommit['settled'],
-  ): Promise<void> {
+  ): Promise<PendingCommit[]> {
     const database = await this.open();
     const { store, done } = database.transaction('commits', 'readwrite', { durability: 'strict' });
+    const commits: PendingCommit[] = [];
     const waitingParts = new Set<string>();
     const forgettable: { key: number; parts: string[] }[] = [];
     for await (const cursor of store) {
@@ -83,6 +84,7 @@ export class PendingCommits {
       }
       const parts = partsOf(commit.impactedConfig);
       if (ids.includes(commit.id)) {
+        commits.push(commit);
         await cursor.update({
           branch: [projectCode, branch, 'settled'],
           commit: { ...commit, settled },
@@ -99,6 +101,7 @@ export class PendingCommits {
         .map(({ key }) => store.delete(key)),
     );
     await done;
+    return commits;
   }
 
   async countCommits(projectCode: string, branch: string): Promise<number> {
