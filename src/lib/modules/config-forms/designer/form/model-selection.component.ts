@@ -1,14 +1,16 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ChosenEntryDirective } from '#lib/config-forms/designer/fields/chosen-entry.directive';
 import type { EditedPart } from './edited-part';
 import type { FormItem, StyleModel } from './form-definition';
 
 /** Writes the values of a style model into the fields beside it that may take them. */
 @Component({
   selector: 'app-model-selection',
+  imports: [ChosenEntryDirective],
   template: `
     <label for="model-selection">Modèle à appliquer</label>
     <span class="field">
-      <select #selection id="model-selection" (change)="selectModel(selection)">
+      <select id="model-selection" (chosen)="selectModel($event.value)">
         <option value=""></option>
         @for (model of models; track model.id) {
           <option [value]="model.id">{{ model.name }}</option>
@@ -24,16 +26,14 @@ export class ModelSelectionComponent {
   @Input({ required: true }) models!: readonly StyleModel[];
   @Input({ required: true }) items!: readonly FormItem[];
 
-  protected selectModel(selection: HTMLSelectElement): void {
-    const model = this.models.find(({ id }) => id === selection.value);
+  protected selectModel(modelId: string): void {
+    const model = this.models.find(({ id }) => id === modelId);
     const properties = findModelled(this.items);
     for (const [property, value] of Object.entries(model?.values ?? {})) {
       if (properties.includes(property)) {
         this.part.write(property, value);
       }
     }
-    // The same model can be applied once more.
-    selection.value = '';
   }
 }
 

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import type { OnChanges } from '@angular/core';
+import { filter } from 'rxjs';
 import { getPotentialOrigins } from '#lib/config-management/editing/origins';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
@@ -7,6 +8,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import type { StoredPiece } from '#lib/documents/config-document';
+import { ChosenEntryDirective } from '#lib/config-forms/designer/fields/chosen-entry.directive';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import type { EditedPart } from './edited-part';
 import { applyOriginTo, getStored } from './follow-origin';
@@ -16,7 +18,7 @@ import { OpenPiecesService } from './open-pieces.service';
 /** Makes a piece an origin that others can follow, or lets it follow one. */
 @Component({
   selector: 'app-inherit-parent',
-  imports: [HelpComponent],
+  imports: [ChosenEntryDirective, HelpComponent],
   templateUrl: './origin-panel.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -55,11 +57,11 @@ export class OriginPanelComponent implements OnChanges {
     this.part.write('inheritData', { ...this.part.inheritData, originLabel });
   }
 
-  protected choose(select: HTMLSelectElement): void {
-    const origin = this.potentialOrigins.find(({ object }) => object.id === select.value) ?? null;
+  protected choose(originId: string): void {
+    const origin = this.potentialOrigins.find(({ object }) => object.id === originId) ?? null;
     const question = origin
       ? {
-          title: `Appliquer l'origine ${select.value} ?`,
+          title: `Appliquer l'origine ${originId} ?`,
           message:
             "Attention, l'ensemble des paramatères et enfants de cet élément seront SUPPRIMES\n" +
             "et remplacés par les paramètres et enfants de l'élement d'origine.",
@@ -70,14 +72,13 @@ export class OriginPanelComponent implements OnChanges {
             'Attention, les paramètres et enfants de cet éléments seront conservés\n' +
             "mais n'hériteront plus de leurs éléments d'origine respectifs",
         };
-    this.notices.ask(question).subscribe((isSure) => {
-      if (isSure) {
+    this.notices
+      .ask(question)
+      .pipe(filter(Boolean))
+      .subscribe(() => {
         applyOriginTo(this.part, origin);
         this.notices.show('Merci de sauvegarder la configuration !');
-      } else {
-        select.value = this.part.inheritData.origin ?? '';
-      }
-    });
+      });
   }
 
   /** Saves this piece alone, with what was typed in it, and brings all that follows it in step. */
