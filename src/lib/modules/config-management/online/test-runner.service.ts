@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { EMPTY, Subscription, catchError, exhaustMap, filter, interval, tap, timer } from 'rxjs';
+import { EMPTY, Subscription, audit, catchError, filter, interval, tap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { path } from '#lib/config-management/loading/request-path';
 import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
@@ -69,8 +69,8 @@ export class TestRunnerService {
         this.parameters.enableGenymotion();
       });
     const builds = interval(TIMERS.testBuildLookup)
-      .pipe(exhaustMap(() => this.updateBuildData(run, address)))
-      .subscribe((build) => this.endWith(build));
+      .pipe(audit(() => this.updateBuildData(run, address)))
+      .subscribe(() => this.endWith(run.build as TestBuild));
     this.following = new Subscription();
     this.following.add(emulator);
     this.following.add(builds);

@@ -16,7 +16,7 @@ import {
   merge,
   skip,
   switchMap,
-  takeWhile,
+  take,
   tap,
   timer,
 } from 'rxjs';
@@ -323,7 +323,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private saveNow(): Observable<unknown> {
     this.hasFreshValues ||= this.unsavedAnswers.isRefused;
     this.runForFreshValues();
-    return this.openRuns.pipe(takeWhile(Boolean));
+    return this.openRuns.pipe(
+      filter((count) => count === 0),
+      take(1),
+    );
   }
 
   private executeValueChangeActions(): Observable<ActionsReport> {
