@@ -288,6 +288,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       form: this.form,
       getFormData: () => this.internalFormData,
       isOwn: (formData) => origins.get(formData) === this,
+      actsOnChange: this.valueChangeActions.length > 0,
       save: this.savesByItself ? () => this.saveNow() : undefined,
     });
     if (this.valueChangeActions.length === 0) {

@@ -123,15 +123,41 @@ it.each<{ change: string; make: (page: TestPage) => void }>([
   expect(isAskedOnLeaving()).toBe(true);
 });
 
+it.each([
+  { form: 'computes after each change', button: 'SubmitButton', isAsked: true },
+  { form: 'only searches', button: 'Button', isAsked: false },
+])('when a form $form, the user is asked: $isAsked', async ({ button, isAsked }) => {
+  const actions = [storedPiece('GenerateDynamicData', 'data', { evalValue: '1' })];
+  const page = await open(
+    [
+      storedPiece('LabelAndTextQuestion', 'remark-id', { key: 'remark' }),
+      storedPiece(button, 'button'),
+    ],
+    { formType: 'new' },
+    {
+      executeActionsOnValueChange: true,
+      actionList: storedPiece('ActionList', 'list', { actions }),
+    },
+  );
+  page.find<HTMLInputElement>('#remark').value = 'late';
+  page.find('#remark').dispatchEvent(new InputEvent('input'));
+  expect(isAskedOnLeaving()).toBe(isAsked);
+  page.leave();
+});
+
 /** Opens a form on a page that stores visits. */
-async function open(elements: object[], formData: EntryData['formData']): Promise<TestPage> {
+async function open(
+  elements: object[],
+  formData: EntryData['formData'],
+  settings: object = {},
+): Promise<TestPage> {
   const submission = storedPiece('SubmitForm', 'save', { type: 'storeDB', database: 'visit' });
   StaticConfig.config.configVersion = {
     configRaw: { pages: [storedPage('visit', { elements: [submission] })] },
   } as unknown as ConfigVersion;
   const pageData = { currentRoute: 'visit', entryData: { formData }, flowData: {} };
   const page = new TestPage();
-  page.show('Form', { elements }, { pageData });
+  page.show('Form', { elements, ...settings }, { pageData });
   await vi.waitFor(() => {
     page.check();
     expect(page.find<HTMLInputElement>('#remark').disabled).toBe(false);

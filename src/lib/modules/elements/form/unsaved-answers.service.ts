@@ -51,6 +51,8 @@ interface FollowedForm {
   getFormData(): FormData | undefined;
   /** Whether a record comes from this form. */
   isOwn(formData: FormData): boolean;
+  /** Whether it runs actions after each change. */
+  actsOnChange: boolean;
   /** Of a form that saves by itself: does so now, and ends when it has or can't. */
   save?(): Observable<unknown>;
 }
@@ -80,11 +82,15 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private dialog?: OverlayRef<DialogConfirmData, true | ''>;
 
   /** Follows what the user types, and whether it is saved. */
-  follow({ route, form, getFormData, isOwn, save }: FollowedForm): void {
+  follow({ route, form, getFormData, isOwn, actsOnChange, save }: FollowedForm): void {
     this.ngOnDestroy();
     this.save = save;
     let isForDocuments = save && true;
-    const isLost = () => form.dirty && (isForDocuments ??= storesDocuments(route));
+    // A search acts on each change, and needs no button.
+    const isForSearch = () =>
+      actsOnChange && !save && !this.element.querySelector('app-submit-button-cmp');
+    const isLost = () =>
+      form.dirty && !isForSearch() && (isForDocuments ??= storesDocuments(route));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
       this.isUnsaved = true;
       this.unsavedForms.add(this);
