@@ -4,7 +4,6 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import {
   compareDocuments,
-  dateAfter,
   isChangedThere,
   isDeleted,
 } from '#lib/synchronisation/plan/compare-documents';
@@ -41,12 +40,15 @@ export class MergeService {
     const pairs = findChangedPairs(rows, webDocuments);
     if (pairs.length > 0) {
       const getName = await this.readNames(run, rows, pairs);
-      await run.database.transaction(pairs.flatMap((pair) => this.mergePair(rows, pair, getName)));
+      await run.database.transaction(
+        pairs.flatMap((pair) => this.mergePair(run, rows, pair, getName)),
+      );
     }
     return pairs.length > 0;
   }
 
   private mergePair(
+    { startedAt }: SyncRun,
     { table }: LocalRows,
     { here, there, before, exchange }: ChangedPair,
     getName: NamePicture,
@@ -55,9 +57,9 @@ export class MergeService {
     const versions = { before, here, there, isHereLater };
     const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
     const time = Number(there['xxx_last_update']);
-    // The others have to see that whoever made it knew their version.
-    const now = this.timeStampService.getDeviceTimeStamp();
-    const xxx_last_update = isAhead ? dateAfter(here.xxx_last_update, now) : time;
+    // Its time tells the others whether it can know what they have sent.
+    const mergedAt = Math.max(here.xxx_last_update, Math.round(startedAt / 1000));
+    const xxx_last_update = isAhead ? mergedAt : time;
     return getReplacementStatements(
       table.name,
       { ...document, xxx_last_update },

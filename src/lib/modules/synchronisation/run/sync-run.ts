@@ -23,6 +23,8 @@ export class SyncRun {
   readonly sync: Synchronization;
   readonly query: QueryService;
   readonly addresses: Addresses;
+  /** Before the back end was asked for its documents. */
+  readonly startedAt = Date.now();
   /** Whether the back end has given any table. */
   hasExchanged = false;
   private failure: { error: unknown } | null = null;
