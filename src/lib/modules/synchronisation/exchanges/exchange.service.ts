@@ -27,6 +27,7 @@ import {
 } from './exchange-statements';
 import type { KeyColumns } from './exchange-statements';
 import { findArrivals, readSentVersion } from './sent-version';
+import { readFileNames } from './thumbnail-statements';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 
 /** A table as the database holds it. */
@@ -129,7 +130,13 @@ export class ExchangeService {
     const fields = table.fields.filter(({ name }) => name !== uniqKey);
     const sentVersions = new Map(pending.map((version) => [version.localId, version]));
     const columns = await this.findKeyColumns(run, table.name);
-    const statements = findArrivals(pending, webVersions, knownKeys, fields).flatMap((arrival) => {
+    const names = await readFileNames(
+      run.database,
+      table.name,
+      pending.flatMap(({ key }) => key ?? []),
+    );
+    const arrivals = findArrivals(pending, webVersions, knownKeys, fields, names);
+    const statements = arrivals.flatMap((arrival) => {
       const { localId, outcome } = arrival;
       const { key, sent } = sentVersions.get(localId) as PendingVersion;
       const { rowTime } = sent;

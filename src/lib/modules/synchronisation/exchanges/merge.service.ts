@@ -8,7 +8,7 @@ import {
   isDeleted,
 } from '#lib/synchronisation/plan/compare-documents';
 import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
-import { getMediaFields } from '#lib/synchronisation/plan/media-files';
+import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import type { NamePicture } from '#lib/synchronisation/plan/merge-pictures';
 import { mergeVersions } from '#lib/synchronisation/plan/merge-versions';
 import type { RowExchange } from '#lib/synchronisation/plan/organize-table';
@@ -16,7 +16,7 @@ import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlStatement } from '#platform';
 import { getReplacementStatements } from './exchange-statements';
 import type { LocalRows } from './exchange.service';
-import { getNotedThumbnailStatements } from './thumbnail-statements';
+import { readFileNames } from './thumbnail-statements';
 
 /** A document that both sides have changed since they held the same. */
 interface ChangedPair {
@@ -39,7 +39,9 @@ export class MergeService {
   ): Promise<boolean> {
     const pairs = findChangedPairs(rows, webDocuments);
     if (pairs.length > 0) {
-      const getName = await this.readNames(run, rows, pairs);
+      const { name: table } = rows.table;
+      const keys = pairs.map(({ here }) => here[StaticConfig.getUniqKey(table)]);
+      const getName = namePictures(await readFileNames(run.database, table, keys));
       await run.database.transaction(
         pairs.flatMap((pair) => this.mergePair(run, rows, pair, getName)),
       );
@@ -71,25 +73,14 @@ export class MergeService {
       },
     );
   }
+}
 
-  /** Knows which pictures of both sides are the same. */
-  private async readNames(
-    { database }: SyncRun,
-    { table: { name: table, fields } }: LocalRows,
-    pairs: readonly ChangedPair[],
-  ): Promise<NamePicture> {
-    const names = new Map<string, string>();
-    if (pairs.length > 0 && getMediaFields(fields).length > 0) {
-      const uniqKey = StaticConfig.getUniqKey(table);
-      const keys = pairs.map(({ here }) => here[uniqKey]);
-      const [, { rows }] = await database.transaction(getNotedThumbnailStatements(table, keys));
-      rows.forEach(({ fileName, picture }) => names.set(String(fileName), String(picture)));
-    }
-    return (entry) => {
-      const ownFile = getOwnFile(entry) ?? '';
-      return getPath(names.get(ownFile) || getWebName(entry)) || ownFile;
-    };
-  }
+/** Answers the same for the entries of both sides that are one picture. */
+function namePictures(names: FileNames): NamePicture {
+  return (entry) => {
+    const ownFile = getOwnFile(entry) ?? '';
+    return getPath(names.get(ownFile) || getWebName(entry)) || ownFile;
+  };
 }
 
 /** One that is deleted on a side, or that is to be fetched anew, has nothing to merge. */

@@ -95,7 +95,7 @@ it.each([
 it.each([
   { when: 'others changed it before it left', web: { name: 'a', hours: 2 }, time: 20_000 },
   { when: 'others changed it right then', web: { name: 'a', hours: 2 }, time: 51_000 },
-  { when: 'others dated their change as late', web: { name: 'c' }, time: 70_000 },
+  { when: 'others dated their change as late', web: { name: 'a', hours: 2 }, time: 70_000 },
   { when: 'others knew it', web: { name: 'b', hours: 2 }, time: 51_000, outcome: 'replaced' },
   { when: 'others changed it later', web: { name: 'c' }, time: 71_000, outcome: 'replaced' },
   {

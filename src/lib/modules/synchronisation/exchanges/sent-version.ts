@@ -1,6 +1,8 @@
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { dateAfter, isDeleted } from '#lib/synchronisation/plan/compare-documents';
+import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
+import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { isSameField } from './document-values';
 
@@ -71,6 +73,7 @@ export function findArrivals(
   webVersions: ReadonlyMap<unknown, WebVersion>,
   knownKeys: ReadonlySet<unknown>,
   fields: readonly TableField[],
+  names: FileNames = new Map(),
 ): Arrival[] {
   const strangers = new Map([...webVersions].filter(([key]) => !knownKeys.has(key)));
   return pending.flatMap((version): Arrival[] => {
@@ -80,8 +83,8 @@ export function findArrivals(
     if (!web) {
       return [];
     }
-    if (knownKey && !isArrived(sent, web, fields)) {
-      return [{ localId, outcome: findReplacement(version, web, fields) }];
+    if (knownKey && !isArrived(sent, web, fields, names)) {
+      return [{ localId, outcome: findReplacement(version, web, fields, names) }];
     }
     strangers.delete(key);
     return [{ localId, outcome: 'arrived', key, webTime: web.time }];
@@ -89,50 +92,64 @@ export function findArrivals(
 }
 
 /**
- * Whether the back end holds the version that left for a document with a key. Files can't be compared, and
+ * Whether the back end holds the version that left for a document with a key. Files can hardly be compared, and
  * they may be all that others have changed: then the time must fit too.
  */
 function isArrived(
   { time, attempts, document }: SentVersion,
   web: WebVersion,
   fields: readonly TableField[],
+  names: FileNames,
 ): boolean {
+  const mediaFields = fields.filter(isMedia);
   const isTimeFitting =
     web.time === null ||
     web.time === time ||
-    (hasAsManyFiles(document, web.document, fields) && isWithinAttempt(attempts, web.time));
+    (mediaFields.every((field) => hasSameFiles(field, document, web.document, names)) &&
+      isWithinAttempt(attempts, web.time));
   return (
-    isSameVersion(document, web.document, fields) &&
-    (getMediaFields(fields).length === 0 || isTimeFitting)
+    isSameVersion(document, web.document, fields) && (mediaFields.length === 0 || isTimeFitting)
   );
 }
 
 /** Finds out how the back end came to hold another version than the one that left. */
 function findReplacement(
-  { webTime, before, sent: { time, attempts, document } }: PendingVersion,
+  { webTime, before, sent }: PendingVersion,
   web: WebVersion,
   fields: readonly TableField[],
+  names: FileNames,
 ): Replacement {
-  const isAnswered = webTime === time;
-  if (!before || web.time === null || web.time === time) {
+  const isAnswered = webTime === sent.time;
+  if (!before || web.time === null || web.time === sent.time) {
     // Some back ends keep of a field what they like.
     return isAnswered ? 'replaced' : 'lost';
   }
-  const [{ sentAt }] = attempts;
-  if (web.time < sentAt - CLOCK_ERROR) {
-    return isAnswered ? 'overtaken' : 'lost';
+  const versions = { before, sent: sent.document, web: web.document };
+  const origins = new Set(fields.map((field) => findOrigin(field, versions, names)));
+  const [{ sentAt }] = sent.attempts;
+  // Whoever knew what left has dated the next change later.
+  const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
+  const isUnknown =
+    web.time < sentAt - CLOCK_ERROR ||
+    (web.time < knownFrom && origins.has('before') && origins.has('others'));
+  if (isAnswered) {
+    return isUnknown ? 'overtaken' : 'replaced';
   }
-  const isKnown = getComparableFields(fields, web.document).some(
-    (field) => !isSameField(field, before, document) && isSameField(field, document, web.document),
-  );
-  if (isKnown || !isAnswered) {
-    return isKnown ? 'replaced' : 'lost';
+  return origins.has('sent') && !isUnknown ? 'replaced' : 'lost';
+}
+
+/** Whose value the back end has in a field, if that tells anything. */
+function findOrigin(
+  field: TableField,
+  { before, sent, web }: Record<'before' | 'sent' | 'web', DocumentRecord>,
+  names: FileNames,
+): 'before' | 'sent' | 'others' | undefined {
+  const isSame = isMedia(field) ? hasSameFiles : isSameField;
+  const [isAsBefore, isAsSent] = [before, sent].map((each) => isSame(field, each, web, names));
+  if (!(field.name in web) || (isAsBefore && isAsSent)) {
+    return undefined;
   }
-  const isOthers =
-    !isSameVersion(before, web.document, fields) || !hasAsManyFiles(before, web.document, fields);
-  // Whoever knew it has dated the next change later.
-  const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, time / 1000) * 1000);
-  return isOthers && web.time < knownFrom ? 'overtaken' : 'replaced';
+  return isAsSent ? 'sent' : isAsBefore ? 'before' : 'others';
 }
 
 /** A document of the back end that reads the same is somebody else's unless its time tells that it came from here. */
@@ -165,20 +182,32 @@ function isSameVersion(
 ): boolean {
   return (
     isDeleted(sent) === isDeleted(web) &&
-    getComparableFields(fields, web).every((field) => isSameField(field, sent, web))
+    fields
+      .filter((field) => field.name in web && !isMedia(field))
+      .every((field) => isSameField(field, sent, web))
   );
 }
 
-function getComparableFields(fields: readonly TableField[], web: DocumentRecord): TableField[] {
-  return fields.filter(({ name, type }) => name in web && type !== 'IMAGE' && type !== 'VIDEO');
+function isMedia(field: TableField): boolean {
+  return getMediaFields([field]).length > 0;
 }
 
-function hasAsManyFiles(
-  one: DocumentRecord,
-  other: DocumentRecord,
-  fields: readonly TableField[],
+/** Whether there are as many, and each whose name is known is there. */
+function hasSameFiles(
+  { name }: TableField,
+  sent: DocumentRecord,
+  web: DocumentRecord,
+  names: FileNames,
 ): boolean {
-  return getMediaFields(fields).every(
-    ({ name }) => readMediaEntries(one[name]).length === readMediaEntries(other[name]).length,
+  const [entries, webEntries] = [sent, web].map((version) =>
+    readMediaEntries<never>(version[name]),
+  );
+  const paths = new Set(webEntries.map((entry) => getPath(getWebName(entry))));
+  return (
+    entries.length === webEntries.length &&
+    entries.every((entry) => {
+      const path = getPath(names.get(getOwnFile(entry) ?? '') || getWebName(entry));
+      return !path || paths.has(path);
+    })
   );
 }

@@ -1,9 +1,10 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { getFields, sqlName } from '#lib/storage/database/table-columns';
+import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields } from '#lib/synchronisation/plan/media-files';
 import { TAKEN_HERE } from '#lib/synchronisation/plan/remaining-pictures';
 import type { FetchedThumbnail } from '#lib/synchronisation/plan/sync-plan';
-import type { SqlStatement } from '#platform';
+import type { SqlDatabase, SqlStatement } from '#platform';
 
 // The database remembers of each picture and video what the back end calls it, by the file of the thumbnail, and
 // which ones were taken here. So a device knows which of its files others still name, and without pictures
@@ -63,6 +64,19 @@ export function getNotedThumbnailStatements(
       parameters: [table, JSON.stringify(keys)],
     },
   ];
+}
+
+/** Reads what the back end calls the files that the documents with these keys hold here. */
+export async function readFileNames(
+  database: SqlDatabase,
+  table: string,
+  keys: readonly unknown[],
+): Promise<FileNames> {
+  if (keys.length === 0 || getMediaFields(getFields(table)).length === 0) {
+    return new Map();
+  }
+  const [, { rows }] = await database.transaction(getNotedThumbnailStatements(table, keys));
+  return new Map(rows.map(({ fileName, picture }) => [String(fileName), String(picture)]));
 }
 
 /** Notes what the back end calls pictures that it got from here. */

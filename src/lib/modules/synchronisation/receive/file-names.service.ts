@@ -7,7 +7,7 @@ import type { LocalFile } from '#lib/storage/files/media-value';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import {
   getNamedFilesStatement,
-  getNotedThumbnailStatements,
+  readFileNames,
 } from '#lib/synchronisation/exchanges/thumbnail-statements';
 import { findNewNames, isHeld } from '#lib/synchronisation/plan/file-names';
 import type { FileNames } from '#lib/synchronisation/plan/file-names';
@@ -31,9 +31,11 @@ export class FileNamesService {
     }
     const table = rows[0].xxx_table;
     const uniqKey = StaticConfig.getUniqKey(table);
-    const keys = rows.map((row) => row[uniqKey]);
-    const [, notes] = await database.transaction(getNotedThumbnailStatements(table, keys));
-    return new Map(notes.rows.map(({ fileName, picture }) => [String(fileName), String(picture)]));
+    return readFileNames(
+      database,
+      table,
+      rows.map((row) => row[uniqKey]),
+    );
   }
 
   /** Learns the names from documents of which both sides hold the same version. */

@@ -128,11 +128,11 @@ describe('a synchronisation', () => {
     expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
     backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() + 40 });
     await change(visit, { code: 'here', xxx_last_update: now() + 80 });
-    for (const press of ['first', 'second']) {
-      expect(await synchronize(TABLES)).toMatchObject(success);
-      expect(await read('visit'), press).toMatchObject([{ api_id: 1, remark: 'a', code: 'here' }]);
-    }
-    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a', code: 'here' }]);
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    const merged = [{ api_id: 1, remark: 'there', code: 'here' }];
+    expect(await read('visit')).toMatchObject(merged);
+    expect(backEnd.tables.all('visit')).toMatchObject(merged);
   });
 
   it('stores a document once whose answer was lost and that both sides have deleted since', async () => {

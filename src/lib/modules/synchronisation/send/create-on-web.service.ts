@@ -51,8 +51,12 @@ export class CreateOnWebService {
         });
         const sentAt = lost?.rowTime ?? row.xxx_last_update;
         const sentRow = { ...row, xxx_last_update: sentAt };
-        await this.managePostResponse(run, table, sentRow, columns, reply);
-        if (lost && isChanged) {
+        const key = await this.managePostResponse(run, table, sentRow, columns, reply);
+        // One that was there already may have changed on both sides. The next run merges it.
+        const wasThere = plan.elementsToCreateLocaly[table].some(
+          ({ elementFromWeb }) => String(elementFromWeb[columns.uniqKey]) === String(key),
+        );
+        if (lost && isChanged && !wasThere) {
           const xxx_last_update = dateAfter(row.xxx_last_update, sentAt);
           const elementFromDb = { ...row, xxx_last_update };
           plan.elementsToUpdateOnWeb[table].push({ table, elementFromDb, elementFromWeb: copy });
@@ -101,12 +105,13 @@ export class CreateOnWebService {
     row: StoredDocument,
     columns: KeyColumns,
     reply: PostReply,
-  ): Promise<void> {
+  ): Promise<unknown> {
     const { uniqKey } = columns;
     const key = reply?.[uniqKey];
     if (!key) {
       throw new Error(`Response to post on table ${table}, has not uniqKey (${uniqKey}) field`);
     }
     await this.exchangeService.storeKey(run, table, row, key, columns);
+    return key;
   }
 }
