@@ -27,7 +27,7 @@ import {
 } from './exchange-statements';
 import type { KeyColumns } from './exchange-statements';
 import { findArrivals, readSentVersion } from './sent-version';
-import { readFileNames } from './thumbnail-statements';
+import { getNamingStatements, readFileNames } from './thumbnail-statements';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 
 /** A table as the database holds it. */
@@ -147,11 +147,15 @@ export class ExchangeService {
           return getOvertakenStatement(table.name, localId);
         case 'replaced':
           return getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
-        case 'arrived':
+        case 'arrived': {
+          const there = webVersions.get(arrival.key)?.document ?? {};
+          const version = { key: arrival.key, here: sent.document, there };
           return [
             ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
             ...getShownStatements(table.name, localId, { webTime: arrival.webTime, rowTime }),
+            ...getNamingStatements(table.name, [version], names),
           ];
+        }
       }
     });
     await run.database.transaction(statements);

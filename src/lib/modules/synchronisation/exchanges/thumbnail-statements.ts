@@ -1,7 +1,9 @@
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields, sqlName } from '#lib/storage/database/table-columns';
+import { findNewNames } from '#lib/synchronisation/plan/file-names';
 import type { FileNames } from '#lib/synchronisation/plan/file-names';
-import { getMediaFields } from '#lib/synchronisation/plan/media-files';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { TAKEN_HERE } from '#lib/synchronisation/plan/remaining-pictures';
 import type { FetchedThumbnail } from '#lib/synchronisation/plan/sync-plan';
 import type { SqlDatabase, SqlStatement } from '#platform';
@@ -79,21 +81,42 @@ export async function readFileNames(
   return new Map(rows.map(({ fileName, picture }) => [String(fileName), String(picture)]));
 }
 
-/** Notes what the back end calls pictures that it got from here. */
-export function getNamedFilesStatement(
+/** A document as both sides hold it. */
+export interface SameVersion {
+  key: unknown;
+  here: DocumentRecord;
+  there: DocumentRecord;
+}
+
+/** Notes what the back end calls the files of this device that have no name yet. */
+export function getNamingStatements(
   table: string,
-  names: readonly (FetchedThumbnail & { key: unknown })[],
-): SqlStatement {
-  return {
-    sql: `INSERT OR REPLACE INTO xxxThumbnails
-      SELECT ?, value ->> 0, value ->> 1, value ->> 2, value ->> 3 FROM json_each(?)`,
-    parameters: [
-      table,
-      JSON.stringify(
-        names.map(({ key, field, fileName, picture }) => [key, field, fileName, picture]),
-      ),
-    ],
-  };
+  versions: readonly SameVersion[],
+  names: FileNames,
+): SqlStatement[] {
+  const newNames = versions.flatMap(({ key, here, there }) =>
+    getMediaFields(getFields(table)).flatMap(({ name: field }) => {
+      const [entries, webEntries] = [here, there].map((each) =>
+        readMediaEntries<never>(each[field]),
+      );
+      return findNewNames(entries, webEntries, names).map(({ fileName, picture }) => [
+        key,
+        field,
+        fileName,
+        picture,
+      ]);
+    }),
+  );
+  return newNames.length === 0
+    ? []
+    : [
+        { sql: CREATE_THUMBNAILS },
+        {
+          sql: `INSERT OR REPLACE INTO xxxThumbnails
+            SELECT ?, value ->> 0, value ->> 1, value ->> 2, value ->> 3 FROM json_each(?)`,
+          parameters: [table, JSON.stringify(newNames)],
+        },
+      ];
 }
 
 /** Notes which pictures of a field the back end has just got from here, and forgets those that are gone on both sides. */

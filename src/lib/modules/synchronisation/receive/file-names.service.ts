@@ -6,10 +6,10 @@ import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import {
-  getNamedFilesStatement,
+  getNamingStatements,
   readFileNames,
 } from '#lib/synchronisation/exchanges/thumbnail-statements';
-import { findNewNames, isHeld } from '#lib/synchronisation/plan/file-names';
+import { isHeld } from '#lib/synchronisation/plan/file-names';
 import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
@@ -49,18 +49,12 @@ export class FileNamesService {
         elements.map(({ elementFromDb }) => elementFromDb),
       );
       const uniqKey = StaticConfig.getUniqKey(table);
-      const newNames = elements.flatMap(({ elementFromDb, elementFromWeb }) =>
-        getMediaFields(getFields(table)).flatMap(({ name: field }) =>
-          findNewNames(
-            readMediaEntries(elementFromDb[field]),
-            readMediaEntries(elementFromWeb[field]),
-            names,
-          ).map((name) => ({ ...name, key: elementFromDb[uniqKey], field })),
-        ),
-      );
-      if (newNames.length > 0) {
-        await run.database.transaction([getNamedFilesStatement(table, newNames)]);
-      }
+      const versions = elements.map(({ elementFromDb, elementFromWeb }) => ({
+        key: elementFromDb[uniqKey],
+        here: elementFromDb,
+        there: elementFromWeb,
+      }));
+      await run.database.transaction(getNamingStatements(table, versions, names));
     }
   }
 
