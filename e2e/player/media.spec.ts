@@ -175,8 +175,17 @@ test('the network may go before the first form with pictures is opened, web', as
   const number = page.getByRole('textbox', { name: 'Serial number' });
   await expect(number).toHaveValue('4006381333931');
   await page.getByRole('button', { name: 'Record', exact: true }).click();
-  await expect(page.getByRole('button', { name: 'Start recording' })).toBeVisible();
-  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Start recording' }).click();
+  await expect(page.getByRole('timer')).toHaveText('0:01');
+  await page.getByRole('button', { name: 'Stop recording' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  const pictures = page.locator('.media-img');
+  await expect(pictures).toHaveCount(2);
+  const areSeen = () =>
+    pictures.evaluateAll((images: HTMLImageElement[]) =>
+      images.every(({ naturalWidth }) => naturalWidth > 0),
+    );
+  await expect.poll(areSeen).toBe(true);
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Oven, yearly check')).toBeVisible();
   await browser.close();

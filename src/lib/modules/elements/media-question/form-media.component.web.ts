@@ -9,6 +9,13 @@ import { PressDirective } from '#lib/shared/directives/press.directive';
 import type { MediaAddress, MediaAddresses } from '#lib/storage/files/media-value';
 import { FormMediaCommonComponent } from './form-media.component.common';
 
+/** They are fetched with the component: the first video may be taken when the network has gone. */
+const [VIDEO, PICTURE] = ['video_placeholder.png', 'image_placeholder.jpg'].map((name) => {
+  const image = new Image();
+  image.src = `assets/images/${name}`;
+  return image;
+});
+
 @Component({
   selector: 'app-form-media-cmp',
   imports: [
@@ -38,8 +45,6 @@ export class FormMediaComponent extends FormMediaCommonComponent {
   openDrawing(_index: number): void {}
 
   protected getThumbnail({ thumb }: MediaAddresses): MediaAddress {
-    return this.question.mediaType === 'video'
-      ? 'assets/images/video_placeholder.png'
-      : thumb || 'assets/images/image_placeholder.jpg';
+    return this.question.mediaType === 'video' ? VIDEO.src : thumb || PICTURE.src;
   }
 }
