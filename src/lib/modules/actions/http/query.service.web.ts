@@ -1,11 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import type { HttpHeaders } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
-import { from, map } from 'rxjs';
+import { inject, Injectable, Injector } from '@angular/core';
+import { from, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { platform } from '#platform';
-import { MultipPartService } from './multip-part.service.web';
 import { logFailure, QueryCommonService } from './query.service.common';
 
 declare module '#lib/shared/named-services/named-services' {
@@ -20,7 +19,7 @@ const JSON_FIRST = 'application/json, text/plain, */*';
 /** Talks to the project's back end. */
 @Injectable({ providedIn: 'root' })
 export class QueryService extends QueryCommonService {
-  private readonly multipPartService = inject(MultipPartService);
+  private readonly injector = inject(Injector);
 
   /** Emits the content of the file. A browser has no path to write it to. */
   getFile(url: string, destinationPath?: string | null, withHeaders = false): Observable<Blob> {
@@ -37,11 +36,15 @@ export class QueryService extends QueryCommonService {
     document: DocumentRecord,
     headers: HttpHeaders,
   ): Observable<unknown> {
-    const body = this.multipPartService.prepareMultipartPost(document);
     // Without a wish, some back ends answer in another format than to all other requests.
     const all = headers.has('Accept') ? headers : headers.set('Accept', JSON_FIRST);
     const headerTexts = all.keys().map((name) => [name, all.getAll(name)?.join(', ') ?? '']);
-    return from(platform.sendForm(url, Object.fromEntries(headerTexts), body)).pipe(
+    // Only a synchronisation sends documents with their files.
+    return from(import('./multip-part.service.web')).pipe(
+      switchMap(({ MultipPartService }) => {
+        const body = this.injector.get(MultipPartService).prepareMultipartPost(document);
+        return platform.sendForm(url, Object.fromEntries(headerTexts), body);
+      }),
       map(({ status, text }) => {
         if (status < 200 || status >= 300) {
           throw new HttpErrorResponse({ status, url });
