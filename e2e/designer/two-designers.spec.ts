@@ -1,6 +1,7 @@
 import { type Browser, type Page, expect, test } from '@playwright/test';
+import { page as pageOf, piece, serveProject } from '../player/test-project.ts';
 import type { TestProject } from '../player/test-project.ts';
-import { launch, push, serveDesigner } from './designer-page.ts';
+import { launch, push, serveDesigner, waitForProject } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.slow();
@@ -94,4 +95,29 @@ test('a commit that is deleted is gone from the page at once, and stays away', a
   await page.goto(project.phone);
   await expect(page.getByText("Today's round")).toBeVisible();
   await expect(page.getByText('Finished')).toBeVisible();
+});
+
+test('two tabs of one browser keep and show what was done in the other', async ({ page }) => {
+  const labels = ['one', 'two'].map((text) => piece('Label', { text }));
+  // A database belongs to one tab alone.
+  const actionList = piece('ActionList', { actions: [] });
+  const environment = { configDisplay: true };
+  const small = await serveProject([pageOf('home', labels)], { actionList }, environment);
+  await launch(page, small);
+  const other = await page.context().newPage();
+  await other.goto(small.web);
+  await other.getByLabel('Sélectionner un projet').selectOption('Maintenance rounds');
+  await other.getByRole('button', { name: 'Lancer' }).click();
+  await waitForProject(other);
+  await rename(page, 'one', 'first');
+  await expect(applicationOf(other).getByText('first')).toBeVisible();
+  await rename(other, 'two', 'second');
+  await expect(applicationOf(page).getByText('second')).toBeVisible();
+  await push(page, 'Both changes');
+  await expect(other.getByRole('button', { name: '0 commit(s) en attente' })).toBeVisible();
+  for (const tab of [page, other]) {
+    await expect(applicationOf(tab).getByText('first')).toBeVisible();
+    await expect(applicationOf(tab).getByText('second')).toBeVisible();
+  }
+  await small.close();
 });

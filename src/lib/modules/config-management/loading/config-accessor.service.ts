@@ -20,12 +20,7 @@ import { ConfigLocalStorageService } from '#lib/config-management/settings/confi
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
-import type {
-  ConfigInfo,
-  ConfigVersion,
-  ImpactedConfig,
-  ProjectConfiguration,
-} from '#lib/documents/config-document';
+import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { TIMERS } from '#lib/shared/timers';
@@ -100,13 +95,6 @@ export class ConfigAccessorService {
   /** Emits the version that the information names, always from the server. */
   getConfigFromWeb(info: ConfigInfo): Observable<ConfigVersion> {
     return this.download(info).pipe(switchMap((version) => this.complete(version, info)));
-  }
-
-  /** Emits what a commit holds, without edits that are not pushed. */
-  getCommit(projectCode: string, configCommitId: string): Observable<ProjectConfiguration> {
-    return this.download({ projectCode, configCommitId, tag: '' }).pipe(
-      map(({ configRaw }) => configRaw),
-    );
   }
 
   /** Emits the version once it holds the designer's edits that are not pushed yet; a phone knows none. */

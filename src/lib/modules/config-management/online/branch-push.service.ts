@@ -6,8 +6,8 @@ import type { Answers } from '#lib/config-management/editing/change-referee';
 import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
 import { remakeEdits } from '#lib/config-management/editing/remake-edits';
 import type { RemadeEdits } from '#lib/config-management/editing/remake-edits';
-import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
+import { createEmptyConfiguration } from '#lib/config-management/loading/empty-configuration';
 import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { contentOf, withPart } from '#lib/config-management/versions/commit-parts';
@@ -47,7 +47,6 @@ export interface Push {
 export class BranchPushService {
   private readonly pending = inject(PendingCommits);
   private readonly server = inject(ConfigurationServer);
-  private readonly accessor = inject(ConfigAccessorService);
   private readonly git = inject(ManageGitService);
   private readonly notices = inject(NoticesService);
   /** Says which migrations of a database would fail. The designer's screen knows how to try them. */
@@ -178,14 +177,17 @@ export class BranchPushService {
   }
 
   private async readCommit(projectCode: string, commitId: string): Promise<ProjectConfiguration> {
-    return nameGlobalActions(await firstValueFrom(this.accessor.getCommit(projectCode, commitId)));
+    const { configRaw } = await firstValueFrom(this.server.getVersion(projectCode, commitId));
+    // Some servers know nothing of a project until something is pushed.
+    const isEmpty = Object.keys(configRaw).length === 0;
+    return nameGlobalActions(isEmpty ? createEmptyConfiguration() : configRaw);
   }
 
   private tellFailures({ commits, failures, notices }: RemadeEdits): void {
     const reasons = [...new Set(failures.values())];
     if (commits.length + failures.size === 0) {
       // Another tab was faster.
-      notices.push("Ces commits ne sont plus en attente");
+      notices.push('Ces commits ne sont plus en attente');
     }
     if (reasons.length > 0) {
       notices.push(`${failures.size} commit(s) en attente : ${reasons.join(', ')}`);

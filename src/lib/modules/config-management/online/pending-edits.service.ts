@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { toKey } from '#lib/config-management/editing/change-referee';
 import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
@@ -38,6 +39,9 @@ export class PendingEditsService {
 
   constructor() {
     inject(ConfigAccessorService).makeEdits = (version) => this.makeOn(version);
+    this.pending.changes
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ place, arePushed }) => void this.followOtherTab(place, arePushed));
   }
 
   /** Ends once the edit is gone from the screen, and from what is still to be pushed. */
@@ -86,6 +90,18 @@ export class PendingEditsService {
       await this.pending.addCommit(...place, { ...commit, id: ComponentUtils.generateId() });
     }
     await this.standOn(place, await this.branchPush.readNewest(place));
+    StaticOnlineConfig.forceReloadCommits?.next();
+  }
+
+  private async followOtherTab(place: EditedBranch, arePushed: boolean): Promise<void> {
+    if (!isStillEdited(place)) {
+      return;
+    }
+    if (arePushed) {
+      await this.standOn(place, await this.branchPush.readNewest(place));
+    } else {
+      await this.makeAgain(place);
+    }
     StaticOnlineConfig.forceReloadCommits?.next();
   }
 

@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
 import { openDB } from 'idb';
 import type { DBSchema, IDBPDatabase } from 'idb';
+import { fromEvent, map } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { partsOf } from './commit-parts';
 import type { PendingCommit } from './pending-commit';
 
@@ -17,14 +20,30 @@ interface Schema extends DBSchema {
   };
 }
 
+/** What another tab did with the commits of a branch. */
+export interface CommitsChange {
+  place: EditedBranch;
+  /** The branch holds some of them by now. */
+  arePushed: boolean;
+}
+
 /**
  * The edits that the designer has not pushed yet. They are kept one by one and in a place of their own:
  * there is room for thousands, and two open tabs keep each other's.
  */
 @Injectable({ providedIn: 'root' })
-export class PendingCommits {
+export class PendingCommits implements OnDestroy {
   private readonly settings = inject(ConfigLocalStorageService);
+  private readonly otherTabs = new BroadcastChannel('pending-commits');
+  /** Emits when another tab has added, dropped or pushed commits. */
+  readonly changes = fromEvent<MessageEvent<CommitsChange>>(this.otherTabs, 'message').pipe(
+    map(({ data }) => data),
+  );
   private database?: Promise<IDBPDatabase<Schema>>;
+
+  ngOnDestroy(): void {
+    this.otherTabs.close();
+  }
 
   /** Ends when the commit is on the disk. */
   async addCommit(projectCode: string, branch: string, commit: PendingCommit): Promise<void> {
@@ -36,6 +55,7 @@ export class PendingCommits {
     // The page may be closed right after the edit.
     transaction.commit();
     await transaction.done;
+    this.tellOtherTabs([projectCode, branch], false);
   }
 
   /** Oldest first. */
@@ -101,12 +121,18 @@ export class PendingCommits {
         .map(({ key }) => store.delete(key)),
     );
     await done;
+    this.tellOtherTabs([projectCode, branch], settled === 'pushed');
     return commits;
   }
 
   async countCommits(projectCode: string, branch: string): Promise<number> {
     const database = await this.open();
     return database.countFromIndex('commits', 'branch', [projectCode, branch]);
+  }
+
+  private tellOtherTabs(place: EditedBranch, arePushed: boolean): void {
+    const change: CommitsChange = { place, arePushed };
+    this.otherTabs.postMessage(change);
   }
 
   private open(): Promise<IDBPDatabase<Schema>> {
