@@ -8,6 +8,6 @@ export async function loadCapture(use: CameraUse): Promise<void> {
     platform.camera.prepare(use),
     use === 'code'
       ? import('#lib/actions/scan-barcode/scan-dialog.component')
-      : import('./dialog-take-media.component'),
+      : Promise.all([import('./dialog-take-media.component'), import('./reserve-room')]),
   ]);
 }

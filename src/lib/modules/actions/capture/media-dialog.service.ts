@@ -3,11 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 import { concatMap, defer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
-import { platform } from '#platform';
 import type { TakenMedia } from './dialog-take-media.component';
 import { fetchDialog } from './fetch-dialog';
-import { holdScreen } from './hold-screen';
-import { tellNotKept } from './tell-not-kept';
 
 /** Has the user take or choose a file in a browser. */
 @Injectable({ providedIn: 'root' })
@@ -31,15 +28,10 @@ export class MediaDialogService {
     );
   }
 
-  /**
-   * Emits when the browser has room for the files, which a form holds until it is saved. What they
-   * will need stays taken until then.
-   */
+  /** Emits when the browser has room for what was taken. */
   reserveRoom(files: File[]): Observable<unknown> {
-    const contents = Object.fromEntries(files.map((file) => [file.name, file]));
-    return defer(() => platform.files.writeTemporary(contents)).pipe(
-      tellNotKept(this.translateService),
-      holdScreen(),
+    return defer(() => import('./reserve-room')).pipe(
+      concatMap(({ reserveRoom }) => reserveRoom(files)),
     );
   }
 }
