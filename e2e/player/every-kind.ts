@@ -15,11 +15,22 @@ export const CONTAINERS = [
 ];
 const VALUES: Record<string, object> = {
   Collection: { key: 'rows', defaultValue: '[{}]' },
-  ListBasic: { database: 'place' },
+  ListBasic: { database: 'place', height: '' },
 };
+/** Stand in every container, too. */
+const INNER_CONTAINERS = CONTAINERS.filter((kind) => !['Form', 'Collection'].includes(kind));
 /** Begin the texts of what follows the region, in every container. */
-export const FOLLOWERS = ['Label of', 'Button of', 'SubmitButton of', 'seen in', 'asked in'];
+export const FOLLOWERS = [
+  ...['Label', 'Button', 'SubmitButton', ...INNER_CONTAINERS.map((kind) => `${kind} inside`)].map(
+    (name) => `${name} of`,
+  ),
+  'seen in',
+  'asked in',
+];
 
+const nameRegion = (name: string) => ({
+  evalText: `${region}.pipe(rxjsOperators.map((region) => '${name} of ' + region))`,
+});
 const ask = (kind: string, key: string, values: object = {}) =>
   piece(kind, { key, label: key, ...values });
 
@@ -40,8 +51,13 @@ const createElements = (container: string, ownKinds: string[]): Piece[] => [
       valueFieldType: 'LocalKey',
     }),
   }),
-  ...['Label', 'Button', 'SubmitButton'].map((kind) =>
-    piece(kind, { evalText: `${region}.pipe(rxjsOperators.map((name) => '${kind} of ' + name))` }),
+  ask('DropdownQuestion', `${container}-several`, {
+    multiple: true,
+    options: REGIONS.map((value) => piece('DDStaticOption', { display: value, value })),
+  }),
+  ...['Label', 'Button', 'SubmitButton'].map((kind) => piece(kind, nameRegion(kind))),
+  ...INNER_CONTAINERS.map((kind) =>
+    piece(kind, { ...VALUES[kind], elements: [piece('Label', nameRegion(`${kind} inside`))] }),
   ),
   ...REGIONS.flatMap((name) => [
     piece('Label', {
@@ -70,7 +86,7 @@ const createElements = (container: string, ownKinds: string[]): Piece[] => [
 
 /** All elements are in view at once. */
 const css = `
-  app-element:not(:has(app-element)) {
+  app-element:not(:has(app-element app-element)) {
     display: inline-block; width: 100px; height: 40px; overflow: hidden; vertical-align: top;
   }
   .entry > div { display: inline; }`;
