@@ -11,12 +11,12 @@ describe('SQLResultsConverterService', () => {
   it('converts all that can be converted before it fails for the rest', () => {
     const rows = [
       { xxx_table: 'visit', plan: 'no JSON', photos: '["a"]', client__name: 'Ada' },
-      { xxx_table: 'visit', plan: '{"a":1}', photos: '', client__name: 'Bob' },
+      { xxx_table: 'visit', plan: '{"a":9007199254740993}', photos: '', client__name: 'Bob' },
     ];
     expect(() => converter.transformRows(rows)).toThrow(SyntaxError);
     expect(rows).toEqual([
       { xxx_table: 'visit', plan: 'no JSON', photos: ['a'], client: { name: 'Ada' } },
-      { xxx_table: 'visit', plan: { a: 1 }, photos: '', client: { name: 'Bob' } },
+      { xxx_table: 'visit', plan: { a: '9007199254740993' }, photos: '', client: { name: 'Bob' } },
     ]);
   });
 

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { parseJson } from '#lib/shared/utils/parse-json';
 import { isStructured } from './table-columns';
 
 /** Turns the flat rows of a select into documents, with related documents nested in them. */
@@ -27,7 +28,7 @@ function parseStructuredValues(row: DocumentRecord): void {
   forEvery(fields, ({ name }) => {
     const value = row[name];
     if (value && typeof value === 'string') {
-      row[name] = JSON.parse(value);
+      row[name] = parseJson(value);
     }
   });
 }
