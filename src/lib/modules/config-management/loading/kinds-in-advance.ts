@@ -52,7 +52,7 @@ export function noteKindsOfStart(firstPage: StoredPage): void {
 /** Fetches all that the project names, behind its first page: the network may go at any time. */
 export function fetchOtherKinds(): void {
   loadKinds(StaticConfig.pagesRow).subscribe();
-  void import('#lib/shared/utils/double-tap');
+  void import('#lib/shared/utils/double-tap').then(({ doubleTap }) => doubleTap.start());
   void import('#lib/dynamic/navigation/scroll-place');
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());

@@ -2,6 +2,7 @@ import { doubleTap } from './double-tap';
 
 /** Each example begins long after the one before. */
 let start = 0;
+beforeAll(() => doubleTap.start());
 beforeEach(() => (start += 10_000));
 
 it.each([

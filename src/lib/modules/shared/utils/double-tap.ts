@@ -16,11 +16,12 @@ class DoubleTap {
   private time = 0;
   private isStray = false;
 
-  constructor() {
-    document.addEventListener('click', (press) => this.follow(press), { capture: true });
+  /** Follows all presses from now on. Best called outside the zone, which would check the page for each. */
+  start(): void {
+    document.addEventListener('click', this.follow, { capture: true });
   }
 
-  private follow(press: MouseEvent): void {
+  private readonly follow = (press: MouseEvent): void => {
     // A label hands its press on to its field.
     if (press.timeStamp !== this.time) {
       this.time = press.timeStamp;
@@ -30,7 +31,7 @@ class DoubleTap {
       press.preventDefault();
       press.stopPropagation();
     }
-  }
+  };
 
   private judge(press: MouseEvent): void {
     const target = (press.target as Element).closest(PRESSABLE);
@@ -42,7 +43,6 @@ class DoubleTap {
   }
 }
 
-/** Follows all presses from the time when this file is there. */
 export const doubleTap = new DoubleTap();
 
 /** The presses of a mouse are counted, those of a finger only on some phones. A key has none. */
