@@ -16,11 +16,15 @@ export interface Platform {
   start(): Promise<void>;
 }
 
-/** Posts a form, however long that takes. Fails when nothing moves any more. */
+/**
+ * Posts a form, however long that takes. Fails when nothing moves any more, and for "manual" also when the
+ * server leads elsewhere with it.
+ */
 export type SendForm = (
   url: string,
   headers: Record<string, string>,
   form: FormData,
+  redirect?: 'follow' | 'manual',
 ) => Promise<FormAnswer>;
 
 export interface FormAnswer {
@@ -177,6 +181,7 @@ export interface Uploads {
 export interface UploadRequest {
   url: string;
   headers: Record<string, string>;
+  redirect?: 'follow' | 'manual';
   /** Uploads of one session stand together where the phone lists them, each with its description. */
   session: string;
   description: string;

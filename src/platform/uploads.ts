@@ -23,7 +23,7 @@ export class BrowserUploads implements Uploads {
   }
 
   private async send(
-    { url, headers }: UploadRequest,
+    { url, headers, redirect }: UploadRequest,
     parts: readonly UploadPart[],
   ): Promise<UploadEvent> {
     const body = new FormData();
@@ -35,7 +35,7 @@ export class BrowserUploads implements Uploads {
         body.append(part.name, part.value);
       }
     }
-    const { status, text } = await this.sendForm(url, headers, body);
+    const { status, text } = await this.sendForm(url, headers, body, redirect);
     const isTaken = status >= 200 && status < 300;
     return { type: isTaken ? 'responded' : 'error', status, body: text };
   }

@@ -1,6 +1,6 @@
 import { HttpClient, HttpHeaders, HttpParams, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { defer, forkJoin, map, of, switchMap, tap } from 'rxjs';
+import { catchError, defer, forkJoin, map, of, switchMap, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { currentValue } from '#lib/shared/utils/current-value';
@@ -8,6 +8,7 @@ import { parseJson } from '#lib/shared/utils/parse-json';
 import { HeadersService } from './headers.service';
 import type { Credentials } from './headers.service';
 import { receive } from './receive';
+import { explainRedirection, getRedirect, readWithSecret } from './secret-header';
 import { TimeStampService } from './time-stamp.service';
 
 /** User name and password, each from a stream that gives it at every subscription. */
@@ -56,8 +57,7 @@ export class QueryCommonService {
     );
     return this.getHeaders().pipe(
       switchMap((headers) =>
-        receive<string>(
-          this.http,
+        this.read<string>(
           new HttpRequest('GET', encodedUrl, { headers, params, responseType: 'text' }),
         ),
       ),
@@ -131,9 +131,13 @@ export class QueryCommonService {
     return (withHeaders ? this.getHeaders() : of(new HttpHeaders())).pipe(
       map((headers) => headers.set('Accept', '*/*')),
       switchMap((headers) =>
-        receive<Blob>(this.http, new HttpRequest('GET', url, { headers, responseType: 'blob' })),
+        this.read<Blob>(new HttpRequest('GET', url, { headers, responseType: 'blob' })),
       ),
     );
+  }
+
+  private read<Answer>(request: HttpRequest<unknown>): Observable<Answer> {
+    return readWithSecret(request, (each) => receive<Answer>(this.http, each));
   }
 
   private sendJson<Answer>(
@@ -143,7 +147,10 @@ export class QueryCommonService {
   ): Observable<Answer> {
     const body = this.timeStampService.retimeDocbeforeSendOnWeb(document);
     return this.getHeaders().pipe(
-      switchMap((headers) => this.http.request<Answer>(method, url, { headers, body })),
+      switchMap((headers) =>
+        this.http.request<Answer>(method, url, { headers, body, redirect: getRedirect(headers) }),
+      ),
+      catchError(explainRedirection),
     );
   }
 

@@ -9,6 +9,7 @@ import { FileManagerService } from '#variant/storage/files/file-manager.service'
 import { platform } from '#platform';
 import { MultipPartService } from './multip-part.service.phone';
 import { logFailure, QueryCommonService } from './query.service.common';
+import { getRedirect } from './secret-header';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -73,6 +74,7 @@ export class QueryService extends QueryCommonService {
       session: 'form-data-post-put',
       description: 'Multipart upload',
       url,
+      redirect: getRedirect(headers),
       headers: Object.fromEntries(headers.keys().map((name) => [name, headers.get(name) ?? ''])),
     };
     return platform.uploads.post(request, parts).pipe(

@@ -6,6 +6,7 @@ import type { Observable } from 'rxjs';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { platform } from '#platform';
 import { logFailure, QueryCommonService } from './query.service.common';
+import { getRedirect } from './secret-header';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -43,7 +44,7 @@ export class QueryService extends QueryCommonService {
     return from(import('./multip-part.service.web')).pipe(
       switchMap(({ MultipPartService }) => {
         const body = this.injector.get(MultipPartService).prepareMultipartPost(document);
-        return platform.sendForm(url, Object.fromEntries(headerTexts), body);
+        return platform.sendForm(url, Object.fromEntries(headerTexts), body, getRedirect(headers));
       }),
       map(({ status, text }) => {
         if (status < 200 || status >= 300) {
