@@ -42,12 +42,15 @@ export class ChangeReferee {
   /** Decides about the values below a place. */
   chooseIn(root: Place): Choose {
     return (stored, edited, path) =>
-      this.choose(this.findPlace([...root, ...path]), stored, edited);
+      // Whether a value follows its origin goes with the value.
+      path.includes('inheritData')
+        ? edited
+        : this.choose(this.findPlace([...root, ...path]), stored, edited);
   }
 
   choose(place: Place, stored: unknown, edited: unknown): unknown {
     const before = this.valueBefore(place);
-    if (isSame(stored, edited)) {
+    if (isSame(stored, edited) || isOrder(place, stored)) {
       return stored;
     }
     if (isSame(stored, before)) {
@@ -121,6 +124,11 @@ function valueAt(parts: Parts, [root, ...names]: Place): unknown {
         : (value as Record<string, unknown> | null | undefined)?.[name],
     place?.piece ?? contentOf(parts, root as CommitPart),
   );
+}
+
+/** Where an element stands among its neighbours, which others change with each of these. */
+function isOrder([, , name]: Place, value: unknown): boolean {
+  return name === 'order' && !Number.isNaN(Number(value));
 }
 
 /** Where an element stands among its neighbours is nobody's change, and an emptied field is as empty as a missing one. */

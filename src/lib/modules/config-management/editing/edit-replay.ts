@@ -1,4 +1,10 @@
-import { isPage, piecesIn } from '#lib/config-management/tree/pieces';
+import {
+  collectPieces,
+  getOrigin,
+  isPage,
+  isStoredPiece,
+  piecesIn,
+} from '#lib/config-management/tree/pieces';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import { contentOf, partsOf, withPart } from '#lib/config-management/versions/commit-parts';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
@@ -38,7 +44,7 @@ export class EditReplay {
   ) {
     this.before = commit.before ?? {};
     this.after = commit.impactedConfig;
-    this.referee = new ChangeReferee(commit, known, answers, (id) => !!id && !!this.find(id));
+    this.referee = new ChangeReferee(commit, known, answers, (id) => !!this.find(id));
   }
 
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
@@ -139,40 +145,36 @@ export class EditReplay {
     const before = placesIn(this.before).get(id)?.piece as StoredPiece;
     const now = this.find(id);
     if (!now) {
-      return this.restore(id, edited);
+      this.restore(id);
+      return;
     }
-    const merged = takeOverChanges(now, before, edited, this.referee.chooseIn([id]));
-    const isPlaced = String(before.object['order']) !== String(edited.object['order']);
-    merged.object['order'] = isPlaced ? this.findOrder(id) : now.object['order'];
+    const merged = this.mergePiece(now, before, edited);
+    if (String(before.object['order']) !== String(edited.object['order'])) {
+      merged.object['order'] = this.findOrder(id);
+    }
     this.write({ type: 'updateElement', elementRaw: merged, orphanRemove });
-  }
-
-  /** Somebody else deleted what was edited. */
-  private restore(id: string, edited: StoredPiece): void {
-    const restored = this.referee.chooseDeleted(id, edited);
-    if (restored) {
-      this.addPiece(restored);
+    const origin = this.find(getOrigin(merged));
+    if (origin && getOrigin(merged) !== getOrigin(now)) {
+      // It was followed as it was then. A save brings all that follows it in step.
+      this.write({ type: 'updateElement', elementRaw: origin, orphanRemove: false });
     }
   }
 
   private addPiece(elementRaw: StoredPiece): void {
     const id = elementRaw.object.id as string;
-    if (this.find(id)) {
+    const parentId = placesIn(this.after).get(id)?.parent?.object.id as string;
+    if (this.find(id) || !this.restore(parentId) || this.find(id)) {
       return;
     }
-    const parentElementRaw = this.findParent(id);
     const object = { ...elementRaw.object, order: this.findOrder(id) };
-    this.write({
-      type: 'addElement',
-      parentElementRaw,
-      elementRaw: { ...elementRaw, object },
-    });
+    const parentElementRaw = this.findParent(id);
+    this.write({ type: 'addElement', parentElementRaw, elementRaw: { ...elementRaw, object } });
   }
 
   private movePiece({ moveElementId: id, elementRaw }: ChangeFields['moveElement']): void {
     const now = this.find(id);
-    if (!now) {
-      return this.restore(id, elementRaw);
+    if (!this.restore(id) || !now) {
+      return;
     }
     const parent = this.findParent(id);
     const current = placesIn(this.configuration).get(id)?.parent?.object.id;
@@ -180,7 +182,7 @@ export class EditReplay {
       return;
     }
     const before = placesIn(this.before).get(id)?.piece as StoredPiece;
-    const merged = takeOverChanges(now, before, elementRaw, this.referee.chooseIn([id]));
+    const merged = this.mergePiece(now, before, elementRaw);
     merged.object['order'] = this.findOrder(id);
     this.write({
       type: 'moveElement',
@@ -188,6 +190,82 @@ export class EditReplay {
       elementRaw: merged,
       parentElementRaw: parent,
     });
+  }
+
+  /**
+   * Brings back a piece of the edit, with all that somebody else deleted around it. Answers whether it is
+   * there: the designer may rather have it deleted.
+   */
+  private restore(id: string): boolean {
+    const missing: StoredPiece[] = [];
+    for (let place = placesIn(this.after).get(id); place;) {
+      const { piece, parent } = place;
+      if (!this.findAgain(piece)) {
+        missing.push(piece);
+      }
+      place = parent && placesIn(this.after).get(parent.object.id as string);
+    }
+    const outermost = missing.at(-1);
+    if (!outermost) {
+      return true;
+    }
+    const restored = this.referee.chooseDeleted(outermost.object.id as string, outermost);
+    if (restored) {
+      const piece = this.withoutStanding(restored);
+      if (isPage(piece)) {
+        this.addPage(piece as StoredPage);
+      } else {
+        this.addPiece(piece);
+      }
+    }
+    return !!restored;
+  }
+
+  /** A copy without the pieces that stand elsewhere by now. */
+  private withoutStanding(piece: StoredPiece): StoredPiece {
+    const copy = structuredClone(piece);
+    for (const { object } of collectPieces(copy)) {
+      for (const [name, value] of Object.entries(object)) {
+        if (Array.isArray(value)) {
+          object[name] = value.filter((each) => !isStoredPiece(each) || !this.findAgain(each));
+        }
+      }
+    }
+    return copy;
+  }
+
+  private mergePiece(now: StoredPiece, before: StoredPiece, edited: StoredPiece): StoredPiece {
+    const { origin, fields } = edited.object.inheritData ?? {};
+    const follows = !!origin && origin === getOrigin(now);
+    const { fields: fieldsNow } = now.object.inheritData ?? {};
+    const followed = Object.keys(fields ?? {}).filter(
+      (name) => fields?.[name] && fieldsNow?.[name],
+    );
+    const object = {
+      ...edited.object,
+      // The order says where an element was put, which others change with each neighbour.
+      order: before.object['order'],
+      // These values are the origin's, whoever has changed that.
+      ...(follows && Object.fromEntries(followed.map((name) => [name, now.object[name]]))),
+    };
+    const choose = this.referee.chooseIn([now.object.id as string]);
+    const merged = takeOverChanges(now, before, { ...edited, object }, choose);
+    if (origin && !follows && origin !== getOrigin(before)) {
+      this.tieToOrigin(merged, edited);
+    }
+    return merged;
+  }
+
+  /** Whoever gives a piece an origin changes all values that follow it, even those that look the same. */
+  private tieToOrigin({ object }: StoredPiece, edited: StoredPiece): void {
+    const { fields = {} } = edited.object.inheritData ?? {};
+    for (const name of Object.keys(fields).filter((each) => fields[each])) {
+      const [now, own] = [object[name], edited.object[name]];
+      object[name] = this.referee.choose([object.id as string, 'object', name], now, own);
+      if (object[name] !== own) {
+        Object.assign(object.inheritData?.fields ?? {}, { [name]: false });
+      }
+    }
   }
 
   private deletePiece({ elementRaw, deleteBehavior }: ChangeFields['deleteElement']): void {
@@ -204,10 +282,7 @@ export class EditReplay {
     const before = this.pageBefore(route);
     const now = this.findPage(before);
     if (!now) {
-      const restored = this.referee.chooseDeleted(before.object.id as string, edited);
-      if (restored) {
-        this.addPage(restored as StoredPage);
-      }
+      this.restore(edited.object.id as string);
       return;
     }
     const id = now.object.id as string;
@@ -262,8 +337,8 @@ export class EditReplay {
     this.mergeNamedParts();
   }
 
-  private find(id: string): StoredPiece | undefined {
-    return placesIn(this.configuration).get(id)?.piece;
+  private find(id: string | null | undefined): StoredPiece | undefined {
+    return placesIn(this.configuration).get(id ?? '')?.piece;
   }
 
   private pageBefore(route: string): StoredPage {
@@ -279,12 +354,17 @@ export class EditReplay {
     );
   }
 
+  private findAgain(piece: StoredPiece): StoredPiece | undefined {
+    return (
+      this.find(piece.object.id as string) ??
+      (isPage(piece) ? this.findPage(piece as StoredPage) : undefined)
+    );
+  }
+
   /** The piece that got the element, wherever it stands by now. */
   private findParent(id: string): StoredPiece {
     const parent = placesIn(this.after).get(id)?.parent as StoredPiece;
-    const now =
-      this.find(parent.object.id as string) ??
-      (isPage(parent) ? this.findPage(parent as StoredPage) : undefined);
+    const now = this.findAgain(parent);
     if (!now) {
       throw new Error(`${parent.object.id} n'existe plus`);
     }

@@ -161,11 +161,22 @@ describe('an edit that is made again', () => {
       asks: ['a', 'c'],
     },
     {
-      name: 'waits when its place is gone, and hinders no other',
-      mine: (own) => own.add('box', panel('new')).set('c', { text: 'mine' }),
-      theirs: (other) => other.delete('box'),
-      pages: { home: 'a:a c:mine', list: 'd' },
-      waits: "box n'existe plus",
+      name: 'brings back what somebody deleted around its element, but for what is elsewhere by now',
+      mine: (own) => own.add('b', panel('new')).add('d', panel('newer')),
+      theirs: (other) =>
+        other
+          .move('b', 'page-list')
+          .delete('box')
+          .edit({ type: 'deletePage', deletePageRoute: 'list' }),
+      pages: { home: 'a:a box(b(new)) c', list: 'd(newer)' },
+      asks: ['box', 'page-list'],
+    },
+    {
+      name: 'waits when it makes no sense any more, and hinders no other',
+      mine: (own) => own.move('a', 'b').set('c', { text: 'mine' }),
+      theirs: (other) => other.move('box', 'a'),
+      pages: { home: 'a:a(box(b)) c:mine', list: 'd' },
+      waits: 'element with id a drop inside itself',
     },
     {
       name: 'follows its page under another name, and gives a new page a free one',
