@@ -27,6 +27,21 @@ async function rename(page: Page, shown: string, text: string): Promise<void> {
   await expect(application.getByText(text)).toBeVisible();
 }
 
+async function changeText(page: Page, key: string, text: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Trads' }).click();
+  await page.getByLabel('Langue', { exact: true }).selectOption('en');
+  const table = page.getByLabel('Traductions');
+  await table.fill((await table.inputValue()).replace(new RegExp(`${key}:.*`), `${key}:${text}`));
+  await page.getByRole('button', { name: 'Sauvegarder' }).click();
+}
+
+async function changeSetting(page: Page, name: string, value: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Config globale' }).click();
+  await page.getByRole('textbox', { name }).fill(value);
+  await page.getByRole('button', { name: 'Enregistrer configuration' }).click();
+  await expect(page.getByRole('button', { name: '3 commit(s) en attente' })).toBeVisible();
+}
+
 async function pushAll(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'commit(s) en attente' }).click();
   await page.getByRole('button', { name: 'Tout sélectionner' }).click();
@@ -34,15 +49,34 @@ async function pushAll(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Avec fusion' }).click();
 }
 
-test('two change other labels of one page, and everybody gets both', async ({ page, browser }) => {
+test('two change other labels, texts and settings, and everybody gets both', async ({
+  page,
+  browser,
+}) => {
   const colleague = await addDesigner(browser);
   await launch(page, project);
   await rename(page, "Today's round", 'Rounds of the day');
   await rename(colleague, 'Done', 'Finished');
+  await changeText(page, 'help.title', 'Clients');
+  await changeText(colleague, 'records.title', 'Files');
+  await changeSetting(page, 'Nom du bucket S3', 'pictures');
+  await changeSetting(colleague, 'Chemin du fichier S3', 'of/today');
   await push(page, 'A friendlier title');
   await push(colleague, 'A shorter word');
   await expect(applicationOf(colleague).getByText('Rounds of the day')).toBeVisible();
   await expect(applicationOf(colleague).getByText('Finished')).toBeVisible();
+  await colleague.getByRole('tab', { name: 'Config globale' }).click();
+  await expect(colleague.getByRole('textbox', { name: 'Nom du bucket S3' })).toHaveValue(
+    'pictures',
+  );
+  await expect(colleague.getByRole('textbox', { name: 'Chemin du fichier S3' })).toHaveValue(
+    'of/today',
+  );
+  await colleague.getByRole('tab', { name: 'Trads' }).click();
+  await colleague.getByLabel('Langue', { exact: true }).selectOption('en');
+  const table = colleague.getByLabel('Traductions');
+  await expect(table).toHaveValue(/help\.title:Clients/);
+  await expect(table).toHaveValue(/records\.title:Files/);
 
   await page.goto(project.phone);
   await expect(page.getByText('Rounds of the day')).toBeVisible();
