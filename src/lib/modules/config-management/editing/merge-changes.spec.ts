@@ -42,6 +42,19 @@ it.each<{ keeps: string; opened: unknown; stored: unknown; edited: unknown; merg
     ],
   },
   {
+    keeps: 'an entry whose properties are stored in another order by now',
+    opened: [...groups('home'), ...groups('list')],
+    stored: [
+      { routes: ['home'], type: 'read' },
+      { routes: ['list', 'site'], type: 'read' },
+    ],
+    edited: [{ type: 'read', routes: ['home', 'own'] }, ...groups('list')],
+    merged: [
+      { type: 'read', routes: ['home', 'own'] },
+      { routes: ['list', 'site'], type: 'read' },
+    ],
+  },
+  {
     keeps: 'a change in an entry that has another name by now',
     opened: [{ name: 'visits', pageGroups: groups('home', 'list') }],
     stored: [{ name: 'rounds', pageGroups: groups('home', 'list', 'site') }],

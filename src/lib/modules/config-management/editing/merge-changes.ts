@@ -79,7 +79,7 @@ function nameEntries(entries: unknown[], before: Parts = new Map()): Parts {
 export function nameOf(entry: unknown): string {
   const { id, assetName, name, key, searchValue } = isRecord(entry) ? entry : {};
   const ownName = idOf(entry) ?? id ?? assetName ?? name ?? key ?? searchValue;
-  return typeof ownName === 'string' && ownName ? ownName : JSON.stringify(entry);
+  return typeof ownName === 'string' && ownName ? ownName : toText(entry);
 }
 
 /** A piece is never another one. The parts of the settings need no id. */
@@ -141,6 +141,21 @@ function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
+/** A save may store properties in another order. */
 function isEqual(one: unknown, other: unknown): boolean {
-  return JSON.stringify(one) === JSON.stringify(other);
+  const areAlike = isRecord(one) ? isRecord(other) : Array.isArray(one) && Array.isArray(other);
+  if (!areAlike) {
+    return one === other;
+  }
+  const [values, others] = [one, other] as Record<string, unknown>[];
+  return Object.keys({ ...values, ...others }).every((name) => isEqual(values[name], others[name]));
+}
+
+/** The same text for the same values. */
+function toText(value: unknown): string {
+  return JSON.stringify(value, (_name, inner: unknown) =>
+    isRecord(inner)
+      ? Object.fromEntries(Object.entries(inner).sort(([one], [other]) => (one < other ? -1 : 1)))
+      : inner,
+  );
 }
