@@ -47,6 +47,7 @@ it.each([
   ['user.name // a remark', 'Ann'],
   ['typeof transferService.readFlowData + [1, 2].map((x) => x * 2)', 'function2,4'],
   ['translate("hello") + translate(user.name)', 'BonjourAnn'],
+  ['translate(null) + translate(5)', ''],
   ['__currentLanguage__', 'fr'],
   ['__configVersionId__', 'unknow'],
   ['__internetConnectionType__ >= 0', true],

@@ -88,9 +88,10 @@ export class EvalService {
   }
 
   /** Makes a function that gives the text of a translation key, as far as the texts are there already. */
-  translate(translateService: TranslateService): (key: string) => string {
+  translate(translateService: TranslateService): (key?: string | null) => string {
     // Others than those of the project may still be on their way, and an expression can't wait for them.
-    return (key) => translateService.instant(key) as string;
+    // A document may hold anything in the place of a key.
+    return (key) => (key?.length ? (translateService.instant(key) as string) : '');
   }
 
   /** The name of the picture that a thumbnail such as "roof_thumb.png" belongs to. */
