@@ -59,4 +59,28 @@ describe('a date question in a browser', () => {
     expect(form.value).toEqual({ day: '' });
     expect(field().value).toBe('');
   });
+
+  it('is refused while a part is missing, until the form has another day', () => {
+    const form = open({}, { day: '2021-03-04' });
+    const leaveIncomplete = () => {
+      field().value = '';
+      // What a browser says of "03/dd/2021".
+      Object.defineProperty(field(), 'validity', { value: { badInput: true }, configurable: true });
+      field().dispatchEvent(new Event('input'));
+      field().dispatchEvent(new Event('blur'));
+      page.check();
+    };
+    leaveIncomplete();
+    expect([form.value, form.valid, form.dirty]).toEqual([{ day: '2021-03-04' }, false, true]);
+    expect(field().value).toBe('');
+    form.patchValue({ day: '2021-03-05' });
+    page.check();
+    expect([form.valid, field().value]).toEqual([true, '2021-03-05']);
+    form.patchValue({ day: '2021-03-04' });
+    page.check();
+    expect(form.valid).toBe(true);
+    leaveIncomplete();
+    page.leave();
+    expect([form.value, form.valid]).toEqual([{ day: '2021-03-04' }, true]);
+  });
 });

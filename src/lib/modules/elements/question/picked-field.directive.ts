@@ -54,13 +54,14 @@ export class PickedFieldDirective implements OnInit, DoCheck, OnDestroy {
     ) {
       field.value = pickedValue;
       this.isIncomplete = false;
+      this.refusal = undefined;
     }
   }
 
   ngOnDestroy(): void {
     this.questionForm.removeValidators(this.refuseParts);
     if (this.refusal) {
-      this.questionForm.updateValueAndValidity();
+      this.questionForm.updateValueAndValidity({ emitEvent: false });
     }
   }
 
