@@ -39,6 +39,7 @@ export class SyncReportService {
   /** With how many documents that phase is done. */
   private doneDocuments = 0;
   private toldAt = 0;
+  private toldProgress = 0;
 
   start(sync: Synchronization): void {
     this.sync = sync;
@@ -70,7 +71,11 @@ export class SyncReportService {
     const lists: unknown[][] = Object.values(this.report.plan[list]);
     const share = this.doneDocuments / lists.reduce((sum, { length }) => sum + length, 0);
     const start = STEPS[this.step - 1][1];
-    this.updateProgress(start + Math.floor((end - start) * share));
+    const progress = start + Math.floor((end - start) * share);
+    // The page answers to each event.
+    if (progress > this.toldProgress) {
+      this.updateProgress(progress);
+    }
   }
 
   /** Ends the planning. */
@@ -182,6 +187,7 @@ export class SyncReportService {
 
   private updateProgress(progress: number): void {
     this.toldAt = this.now();
+    this.toldProgress = progress;
     if (this.sync) {
       this.liveReportService.updateProgress(progress, this.sync);
     }
