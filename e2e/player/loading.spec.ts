@@ -54,6 +54,16 @@ async function getRequests(path: string): Promise<JournalEntry[]> {
   return journal.filter(({ url }) => url.startsWith(path));
 }
 
+for (const build of ['web', 'phone'] as const) {
+  test(`an address that leads nowhere opens the first page, ${build}`, async ({ page }) => {
+    project = await serveProject([pageOf('home', [label('Home')])]);
+    for (const address of ['main/nowhere', 'somewhere/else']) {
+      await page.goto(project[build] + address);
+      await expect(page.getByText('Home')).toBeVisible();
+    }
+  });
+}
+
 test('the configuration is asked for while the program is on its way, and only once', async ({
   page,
 }) => {

@@ -15,9 +15,10 @@ export class RestartComponent {
 }
 
 export const ROUTES: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'main/loading-page' },
   { path: 'app-init/:type', component: RestartComponent },
   { path: 'main', loadChildren: () => BaseModule },
+  // Any other address, too: somebody may have mistyped one.
+  { path: '', redirectTo: 'main/loading-page' },
 ];
 
 /** The browser page that the library is mounted in. */
