@@ -51,8 +51,9 @@ const versionOf = (configCommitId: string, ...routes: string[]) =>
   ({
     projectCode: 'a',
     configCommitId,
-    configRaw: { pages: routes.map((route) => pageOf(route)) },
+    configRaw: { globalConfig: settings, pages: routes.map((route) => pageOf(route)) },
   }) as unknown as ConfigVersion;
+const settings = { class: 'ApiHeader', object: {} };
 const pageOf = (route: string, title = '') => ({ class: 'PageBasic', object: { route, title } });
 const routesOf = (version?: ConfigVersion) =>
   version?.configRaw.pages.map((page) => page.object.route);
@@ -260,6 +261,28 @@ describe('a configuration version', () => {
     answer('/a/get-config-by-commit/c2', broken);
     // The designer's edits come from a database.
     await vi.waitFor(() => expect(routesOf(seen.value)).toEqual(routes));
+  });
+
+  it.each([
+    { lacks: 'settings', configRaw: { pages: [pageOf('new')] } },
+    { lacks: 'pages', configRaw: { globalConfig: settings } },
+    { lacks: 'both', configRaw: { css: {} } },
+  ])('that lacks $lacks takes the place of no other, and is asked for again', (broken) => {
+    load();
+    const version = { ...versionOf('c2'), ...broken } as unknown as ConfigVersion;
+    answer('/a/get-config-by-commit/c2', version);
+    expect(localStorage.getLsConfig('a', 'PROD')).toBeNull();
+    localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
+    const seen = load();
+    answer('/a/get-config-by-commit/c2', version);
+    expect(routesOf(seen.value)).toEqual(['old']);
+    expect(localStorage.getLsConfig('a', 'PROD')?.configCommitId).toBe('c1');
+  });
+
+  it('that is none is no lack of a connection', () => {
+    const seen = load();
+    http.expectOne(() => true).flush({ message: 'Welcome to the hotel' });
+    expect((seen.error as ConfigLoadingError).getMessage()).toBe('configuration_damaged');
   });
 
   it.each([

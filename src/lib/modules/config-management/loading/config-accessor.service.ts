@@ -84,8 +84,13 @@ export class ConfigAccessorService {
       return this.download(info).pipe(
         isCached ? waitLess((late) => save && this.keepLate(late, info)) : identity,
         tap((version) => isCached && this.refuseBrokenSettings(version)),
-        // As downloaded: the designer may still drop a commit that is not pushed.
-        tap((version) => save && this.localStorage.setConfig(projectCode, tag, version)),
+        // As downloaded: the designer may still drop a commit that is not pushed. What could not start is
+        // asked for again at the next start.
+        tap((version) => {
+          if (save && canStart(version)) {
+            this.localStorage.setConfig(projectCode, tag, version);
+          }
+        }),
         switchMap((version) => this.complete(version, info)),
         catchError((failure: unknown) => this.getCachedConfig(info, failure)),
       );
@@ -187,7 +192,7 @@ export class ConfigAccessorService {
     return this.requestVersion(info).pipe(
       map((version) => {
         if (!version?.configRaw) {
-          throw new Error('the answer holds no configuration');
+          throw version ? new DamagedAnswer() : new Error('the answer holds no configuration');
         }
         if (Object.keys(version.configRaw).length === 0) {
           console.log('configRaw is empty (probably first project loading ');
@@ -219,15 +224,18 @@ export class ConfigAccessorService {
   }
 
   /**
-   * Fails when the settings of a published version can't be decoded: the application could not start any
-   * more, so the version before stays. A designer has to see the fault instead.
+   * Fails when a published version has no pages, or settings that are missing or can't be decoded: the
+   * application could not start any more, so the version before stays. A designer has to see the fault instead.
    */
-  private refuseBrokenSettings({ configRaw }: ConfigVersion): void {
+  private refuseBrokenSettings(version: ConfigVersion): void {
     if (EnvironmentLoader.env.configDisplay) {
       return;
     }
     try {
-      StaticDecoder.configDecodeRec(configRaw.globalConfig, false);
+      if (!canStart(version)) {
+        throw new DamagedAnswer();
+      }
+      StaticDecoder.configDecodeRec(version.configRaw.globalConfig, false);
     } catch (failure) {
       console.error('The published version cannot be read, the one before stays in use', failure);
       throw failure;
@@ -270,12 +278,19 @@ function tryAgainUnlessRefused<Value>(): MonoTypeOperatorFunction<Value> {
   return retry({ count: 2, delay });
 }
 
+/** The server has answered, but not with what was asked for. */
+class DamagedAnswer extends Error {}
+
 /** An answer may be cut short, or come from somebody else than the server. */
 function requireInfo(info: ConfigInfo | null): ConfigInfo {
   if (!info?.projectCode) {
-    throw new Error('the answer holds no configuration information');
+    throw info ? new DamagedAnswer() : new Error('the answer holds no configuration information');
   }
   return info;
+}
+
+function canStart({ configRaw }: ConfigVersion): boolean {
+  return !!configRaw.globalConfig?.object && !!configRaw.pages?.length;
 }
 
 function isBranchMissing(failure: unknown): boolean {
@@ -295,6 +310,9 @@ function readRefusal(failure: unknown): { errorCode?: string; message?: string }
 }
 
 function failLoading(text: string, failure: unknown): Observable<never> {
+  if (failure instanceof DamagedAnswer) {
+    return throwError(() => new ConfigLoadingError('configuration_damaged', 'UNREADABLE_PROJECT'));
+  }
   const description = (failure as Partial<Error> | undefined)?.message ?? failure;
   const hasAnswered = failure instanceof HttpErrorResponse && failure.status > 0;
   return throwError(

@@ -56,12 +56,11 @@ export function fetchOtherKinds(): void {
   void import('#lib/dynamic/navigation/scroll-place');
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());
-  if (
-    Object.keys(StaticConfig.config.globalConfigDecoded?.databaseManager?.tables ?? {}).length > 0
-  ) {
+  const { databaseManager, cognitoIdentity } = StaticConfig.config.globalConfigDecoded ?? {};
+  if (Object.keys(databaseManager?.tables ?? {}).length > 0) {
     void fetchSqlStatements();
   }
-  if (StaticConfig.globalConfigDecoded.cognitoIdentity.clientId) {
+  if (cognitoIdentity?.clientId) {
     // Without it, nobody knows a user who is still signed in.
     import('#lib/authentication/user-pool').catch(() => null);
   }
