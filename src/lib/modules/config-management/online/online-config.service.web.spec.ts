@@ -3,7 +3,11 @@ import { HttpBackend } from '@angular/common/http';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import type { Subscription } from 'rxjs';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
-import type { ConfigVersion, StoredPiece } from '#lib/documents/config-document';
+import type {
+  ConfigVersion,
+  ProjectConfiguration,
+  StoredPiece,
+} from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
@@ -17,6 +21,7 @@ import {
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
+import { BranchPushService } from './branch-push.service';
 import { GitConsistencyService } from './git-consistency.service';
 import type { PushSignal } from './git-consistency.service';
 import { OnlineConfigManagerService } from './online-config-manager.service';
@@ -149,6 +154,37 @@ describe('a push', () => {
     expect(textOf('a')).toBe(left ? 'mine' : text);
     expect(await messages()).toHaveLength(left);
     expect(online.webSaveInProgress).toBe(false);
+  });
+
+  it('leaves out what would fail on a new device, and says why', async () => {
+    const settings = (configuration: ProjectConfiguration, ...ids: string[]) => {
+      const migrations = Object.fromEntries(ids.map((id) => [id, { id, type: 'customSQL' }]));
+      const databaseManager = { class: 'DatabaseManager', object: { migrations } };
+      const object = { ...configuration.globalConfig.object, databaseManager };
+      return { ...configuration.globalConfig, object } as ProjectConfiguration['globalConfig'];
+    };
+    const newGlobalConfig = settings(StaticConfig.getWholeConfig(), 'mine');
+    manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
+    setText('a', 'mine');
+    server.commit({ ...server.newest, globalConfig: settings(server.newest, 'theirs') });
+    TestBed.inject(BranchPushService).findDatabaseFaults = ({ migrations }) =>
+      Promise.resolve(Object.keys(migrations ?? {}).length > 1 ? ['both add a column'] : []);
+    await push();
+    expect(await messages()).toEqual(['Update globale config']);
+    expect(textOf('a', server.newest)).toBe('mine');
+    expect(designer.notices.join()).toContain('1 commit(s) en attente : both add a column');
+  });
+
+  it('asks about a whole page where only that is known of an edit', async () => {
+    setText('a', 'mine');
+    const [{ change: _change, before: _before, ...older }] = await commits();
+    await forgetCommits(designer.pending);
+    await designer.pending.addCommit('1234', 'dev', older);
+    setTheirText('b', 'theirs');
+    designer.prefers = 'mine';
+    await push();
+    expect(designer.conflicts.map(({ place }) => place)).toEqual([['page home']]);
+    expect(['a', 'b'].map((id) => textOf(id, server.newest))).toEqual(['mine', undefined]);
   });
 
   it('whose answer was lost is no change of somebody else', async () => {
