@@ -78,7 +78,8 @@ export class ChangeReferee {
         !!changeAt(other, [id]),
     );
     if (isMissing) {
-      throw new Error(`${id} n'existe pas sans le commit qui l'ajoute`);
+      const { route = id } = edited.object;
+      throw new Error(`${route as string} n'existe pas sans le commit qui l'ajoute`);
     }
     return this.choose([id], undefined, edited) as StoredPiece | undefined;
   }

@@ -63,8 +63,8 @@ export class EditedConfigurationService {
       refreshEditedSettings(globalConfigRaw, configuration.globalConfig);
     }
     const page = configuration.pages.find(({ object }) => object.id === shown);
-    if (page && page.object.route !== currentRoute) {
-      this.restorePage(page.object.route);
+    if (page?.object.route !== currentRoute) {
+      this.restorePage(page?.object.route ?? null);
     }
     // Phones that follow have not got what others changed.
     StaticOnlineConfig.partSendSinceLastComplet = Infinity;
