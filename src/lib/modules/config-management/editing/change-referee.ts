@@ -5,7 +5,7 @@ import type { CommitPart } from '#lib/config-management/versions/commit-parts';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { nameOf } from './merge-changes';
 import type { Choose } from './merge-changes';
-import { placesIn } from './piece-places';
+import { findPlace } from './piece-places';
 import type { Parts } from './piece-places';
 
 /** Where a value stands: the id of a piece or the name of a part, then names down to the value. */
@@ -45,7 +45,7 @@ export class ChangeReferee {
       // Whether a value follows its origin goes with the value.
       path.includes('inheritData')
         ? edited
-        : this.choose(this.findPlace([...root, ...path]), stored, edited);
+        : this.choose(this.placeOf([...root, ...path]), stored, edited);
   }
 
   choose(place: Place, stored: unknown, edited: unknown): unknown {
@@ -95,26 +95,29 @@ export class ChangeReferee {
   }
 
   /** A piece may have gone elsewhere, so its place begins with itself. */
-  private findPlace(path: Place): Place {
+  private placeOf(path: Place): Place {
     const { before = {}, impactedConfig } = this.commit;
     const isPiece = (name: string) =>
-      placesIn(before).has(name) || placesIn(impactedConfig).has(name);
+      !!findPlace(before, name) || !!findPlace(impactedConfig, name);
     return path.slice(Math.max(0, path.findLastIndex(isPiece)));
   }
 }
 
 /** The values in a place before and after an edit; nothing when it left them alone. */
 export function changeAt(
-  { before = {}, impactedConfig }: PendingCommit,
+  { before, impactedConfig }: PendingCommit,
   place: Place,
 ): [before: unknown, after: unknown] | undefined {
+  if (!before) {
+    return undefined;
+  }
   const [older, newer] = [valueAt(before, place), valueAt(impactedConfig, place)];
   return isSame(older, newer) ? undefined : [older, newer];
 }
 
 /** The value in its place; "parent" names the piece around an element. */
 function valueAt(parts: Parts, [root, ...names]: Place): unknown {
-  const place = placesIn(parts).get(root);
+  const place = findPlace(parts, root);
   if (names[0] === 'parent') {
     return place?.parent?.object.id;
   }

@@ -22,7 +22,7 @@ import { reComputeOrders } from './edit-pieces';
 import { mergeChanges } from './merge-changes';
 import { MIGRATIONS } from './migrations/migrations';
 import { runMigration } from './migrations/run-migration';
-import { placesIn } from './piece-places';
+import { findPlace } from './piece-places';
 import { takeOverChanges } from './take-over-changes';
 
 /** The parts that hold nothing but names and values. */
@@ -142,7 +142,7 @@ export class EditReplay {
 
   private updatePiece(edited: StoredPiece, orphanRemove: boolean): void {
     const id = edited.object.id as string;
-    const before = placesIn(this.before).get(id)?.piece as StoredPiece;
+    const before = findPlace(this.before, id)?.piece as StoredPiece;
     const now = this.find(id);
     if (!now) {
       this.restore(id);
@@ -162,7 +162,7 @@ export class EditReplay {
 
   private addPiece(elementRaw: StoredPiece): void {
     const id = elementRaw.object.id as string;
-    const parentId = placesIn(this.after).get(id)?.parent?.object.id as string;
+    const parentId = findPlace(this.after, id)?.parent?.object.id as string;
     if (this.find(id) || !this.restore(parentId) || this.find(id)) {
       return;
     }
@@ -177,11 +177,11 @@ export class EditReplay {
       return;
     }
     const parent = this.findParent(id);
-    const current = placesIn(this.configuration).get(id)?.parent?.object.id;
+    const current = findPlace(this.configuration, id)?.parent?.object.id;
     if (this.referee.choose([id, 'parent'], current, parent.object.id) !== parent.object.id) {
       return;
     }
-    const before = placesIn(this.before).get(id)?.piece as StoredPiece;
+    const before = findPlace(this.before, id)?.piece as StoredPiece;
     const merged = this.mergePiece(now, before, elementRaw);
     merged.object['order'] = this.findOrder(id);
     this.write({
@@ -198,12 +198,12 @@ export class EditReplay {
    */
   private restore(id: string): boolean {
     const missing: StoredPiece[] = [];
-    for (let place = placesIn(this.after).get(id); place;) {
+    for (let place = findPlace(this.after, id); place;) {
       const { piece, parent } = place;
       if (!this.findAgain(piece)) {
         missing.push(piece);
       }
-      place = parent && placesIn(this.after).get(parent.object.id as string);
+      place = parent && findPlace(this.after, parent.object.id as string);
     }
     const outermost = missing.at(-1);
     if (!outermost) {
@@ -338,7 +338,7 @@ export class EditReplay {
   }
 
   private find(id: string | null | undefined): StoredPiece | undefined {
-    return placesIn(this.configuration).get(id ?? '')?.piece;
+    return findPlace(this.configuration, id ?? undefined)?.piece;
   }
 
   private pageBefore(route: string): StoredPage {
@@ -363,7 +363,7 @@ export class EditReplay {
 
   /** The piece that got the element, wherever it stands by now. */
   private findParent(id: string): StoredPiece {
-    const parent = placesIn(this.after).get(id)?.parent as StoredPiece;
+    const parent = findPlace(this.after, id)?.parent as StoredPiece;
     const now = this.findAgain(parent);
     if (!now) {
       throw new Error(`${parent.object.id} n'existe plus`);
@@ -373,7 +373,7 @@ export class EditReplay {
 
   /** Behind the element behind which it was put, or the nearest one before that is still there. */
   private findOrder(id: string): number {
-    const siblings = piecesIn(placesIn(this.after).get(id)?.parent?.object['elements']);
+    const siblings = piecesIn(findPlace(this.after, id)?.parent?.object['elements']);
     const before = siblings.slice(
       0,
       siblings.findIndex(({ object }) => object.id === id),

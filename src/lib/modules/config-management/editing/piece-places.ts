@@ -5,7 +5,7 @@ import type {
   StoredPiece,
 } from '#lib/documents/config-document';
 
-interface PiecePlace {
+export interface PiecePlace {
   piece: StoredPiece;
   /** None for pages and the global action list. */
   parent?: StoredPiece;
@@ -14,19 +14,32 @@ interface PiecePlace {
 /** A whole configuration, or parts of one. */
 export type Parts = ImpactedConfig | ProjectConfiguration;
 
-const known = new WeakMap<Parts, Map<string, PiecePlace>>();
+/** An edit leaves most pages as they are, so each is searched once. */
+const knownPlaces = new WeakMap<StoredPiece, Map<string | undefined, PiecePlace>>();
 
-/** Where pieces stand, by their ids. The parts must not change afterwards. */
-export function placesIn(parts: Parts): ReadonlyMap<string, PiecePlace> {
-  const places = known.get(parts) ?? new Map<string, PiecePlace>();
+/** Where the piece of that id stands. */
+export function findPlace(
+  { pages = [], globalConfig }: Parts,
+  id: string | undefined,
+): PiecePlace | undefined {
+  const roots = [...pages, ...piecesIn(globalConfig?.object.actionList)];
+  const root = roots.find((each) => placesIn(each).has(id));
+  return root && placesIn(root).get(id);
+}
+
+function placesIn(root: StoredPiece): ReadonlyMap<string | undefined, PiecePlace> {
+  const known = knownPlaces.get(root);
+  if (known) {
+    return known;
+  }
+  const places = new Map<string | undefined, PiecePlace>();
   const add = (piece: StoredPiece, parent?: StoredPiece) => {
-    places.set(piece.object.id ?? '', { piece, parent });
+    if (piece.object.id && !places.has(piece.object.id)) {
+      places.set(piece.object.id, { piece, parent });
+    }
     forEachChild(piece, (child) => add(child, piece));
   };
-  if (!known.has(parts)) {
-    known.set(parts, places);
-    parts.pages?.forEach((page) => add(page));
-    piecesIn(parts.globalConfig?.object.actionList).forEach((actions) => add(actions));
-  }
+  add(root);
+  knownPlaces.set(root, places);
   return places;
 }

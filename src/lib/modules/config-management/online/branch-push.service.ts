@@ -24,6 +24,9 @@ import type {
 import { ManageGitService } from './manage-git.service';
 import { NoticesService } from './notices.service';
 
+/** Until a message is gone, in milliseconds. */
+const READING_TIME = 10_000;
+
 /** What a branch holds with a commit of it. */
 export interface BranchVersion {
   commitId: string;
@@ -32,6 +35,8 @@ export interface BranchVersion {
 
 export interface PushedVersion extends BranchVersion {
   edits: PendingCommit[];
+  /** What the designer has to know of the others. */
+  notices: string[];
 }
 
 /** What is pushed, and how. */
@@ -83,14 +88,15 @@ export class BranchPushService {
         given.forEach((choice, key) => answers.set(key, choice));
         continue;
       }
-      this.tellFailures(remade);
+      const notices = describeOthers(remade);
       if (remade.commits.length === 0) {
+        this.notices.show(notices.join('\n'), READING_TIME);
         return undefined;
       }
       begin();
       try {
         const sent = await this.send(place, push, remade.commits, newest.commitId);
-        return { ...sent, configuration: remade.configuration };
+        return { ...sent, notices, configuration: remade.configuration };
       } catch (failure) {
         // Somebody was faster, unless the server only says so.
         if (!hasBranchMoved(failure) || refusedId === newest.commitId) {
@@ -106,7 +112,7 @@ export class BranchPushService {
     { note, merge }: Push,
     commits: PendingCommit[],
     baseCommitId: string,
-  ): Promise<Omit<PushedVersion, 'configuration'>> {
+  ): Promise<Pick<PushedVersion, 'commitId' | 'edits'>> {
     const sent = merge ? [mergeCommits(commits, note)] : commits.map(toCommit);
     const { commitId = '' } = await firstValueFrom(
       this.git.saveMultiToGit(place, sent, note, baseCommitId),
@@ -182,20 +188,15 @@ export class BranchPushService {
     const isEmpty = Object.keys(configRaw).length === 0;
     return nameGlobalActions(isEmpty ? createEmptyConfiguration() : configRaw);
   }
+}
 
-  private tellFailures({ commits, failures, notices }: RemadeEdits): void {
-    const reasons = [...new Set(failures.values())];
-    if (commits.length + failures.size === 0) {
-      // Another tab was faster.
-      notices.push('Ces commits ne sont plus en attente');
-    }
-    if (reasons.length > 0) {
-      notices.push(`${failures.size} commit(s) en attente : ${reasons.join(', ')}`);
-    }
-    if (notices.length > 0) {
-      this.notices.show(notices.join('\n'), 10_000);
-    }
+function describeOthers({ commits, failures, notices }: RemadeEdits): string[] {
+  if (commits.length + failures.size === 0) {
+    // Another tab was faster.
+    return ['Ces commits ne sont plus en attente'];
   }
+  const reasons = [...new Set(failures.values())].join(', ');
+  return [...notices, ...(reasons ? [`${failures.size} commit(s) en attente : ${reasons}`] : [])];
 }
 
 /** The server has an error of its own for this. Whatever else it refuses stays refused. */

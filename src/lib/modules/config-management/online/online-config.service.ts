@@ -10,6 +10,7 @@ import { toCommit } from '#lib/config-management/versions/pending-commit';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import { BranchPushService } from './branch-push.service';
+import type { PushedVersion } from './branch-push.service';
 import { findInconsistency } from './consistency-gate';
 import { GitConsistencyService } from './git-consistency.service';
 import { NoticesService } from './notices.service';
@@ -109,21 +110,19 @@ export class OnlineConfigService extends ProjectRequests {
       }
       GitConsistencyService.saveConfig.next('start');
     };
+    let pushed: PushedVersion | undefined;
     this.webSaveInProgress = true;
     try {
-      const pushed = await this.branchPush.push(place, push, begin);
-      if (!pushed) {
-        if (hasBegun) {
-          GitConsistencyService.saveConfig.next('error');
+      pushed = await this.branchPush.push(place, push, begin);
+      if (pushed) {
+        this.notices.show(['Configuration successfully saved', ...pushed.notices].join('\n'));
+        if (reload) {
+          this.savedVersion.reloadIn(place);
         }
-        return;
+        GitConsistencyService.saveConfig.next('done');
+      } else if (hasBegun) {
+        GitConsistencyService.saveConfig.next('error');
       }
-      this.notices.show('Configuration successfully saved');
-      if (reload) {
-        this.savedVersion.reloadIn(place);
-      }
-      GitConsistencyService.saveConfig.next('done');
-      await this.edits.follow(place, pushed);
     } catch (failure) {
       GitConsistencyService.saveConfig.next('error');
       if (isStillEdited(place)) {
@@ -133,9 +132,11 @@ export class OnlineConfigService extends ProjectRequests {
           `La branche ${place[1]} n'a pas pu être enregistrée, ses commits restent en attente : ${(failure as Error).message}`,
         );
       }
+      return;
     } finally {
       this.webSaveInProgress = false;
     }
+    await this.edits.follow(place, pushed);
   }
 
   manageConfigSavingError({ message, stack }: Error): void {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { HttpBackend } from '@angular/common/http';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import type { Subscription } from 'rxjs';
+import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import type {
   ConfigVersion,
@@ -44,6 +45,10 @@ beforeEach(async () => {
   registerTestKinds();
   const elements = ['a', 'b'].map((id, order) => storedPiece('Panel', id, { order }));
   useConfiguration([storedPage('home', { elements }), storedPage('list')]);
+  StaticConfig.config.globalConfigEdited = StaticDecoder.configDecodeRec(
+    StaticConfig.globalConfigRaw,
+    false,
+  );
   server = new BranchServer(StaticConfig.getWholeConfig());
   designer = startDesigner({ provide: HttpBackend, useValue: server });
   online = TestBed.inject(OnlineConfigService);
@@ -177,9 +182,13 @@ describe('a push', () => {
 
   it('asks about a whole page where only that is known of an edit', async () => {
     setText('a', 'mine');
-    const [{ change: _change, before: _before, ...older }] = await commits();
+    const [edit] = await commits();
     await forgetCommits(designer.pending);
-    await designer.pending.addCommit('1234', 'dev', older);
+    await designer.pending.addCommit('1234', 'dev', {
+      ...edit,
+      change: undefined,
+      before: undefined,
+    });
     setTheirText('b', 'theirs');
     designer.prefers = 'mine';
     await push();

@@ -51,16 +51,18 @@ export class PendingEditsService {
   }
 
   /**
-   * Goes on from the newest version of a branch, after a push to it. When the server does not say what that
-   * is, it is what was pushed.
+   * Goes on from the newest version of a branch, after a push to it or when all that was to be pushed waits.
+   * When the server does not say what that is, it is what was pushed.
    */
-  async follow(place: EditedBranch, pushed: PushedVersion): Promise<void> {
-    this.pushed.push(...pushed.edits.map((commit) => ({ place, commit })));
+  async follow(place: EditedBranch, pushed?: PushedVersion): Promise<void> {
+    this.pushed.push(...(pushed?.edits ?? []).map((commit) => ({ place, commit })));
     const newest = await this.branchPush.readNewest(place).catch((failure: unknown) => {
       console.error('The newest version of the branch could not be read', failure);
       return pushed;
     });
-    await this.standOn(place, newest);
+    if (newest) {
+      await this.standOn(place, newest);
+    }
   }
 
   /**
