@@ -149,7 +149,9 @@ export class BranchPushService {
     branch: ProjectConfiguration,
     merged: ProjectConfiguration,
   ): Promise<string | undefined> {
-    const [before, after, tried] = [branch, merged, StaticConfig.getWholeConfig()].map(
+    // While another branch loads, there is none.
+    const edited = StaticConfig.config.configVersion?.configRaw ?? branch;
+    const [before, after, tried] = [branch, merged, edited].map(
       ({ globalConfig }) => globalConfig.object.databaseManager?.object ?? {},
     );
     const isAs = (schema: typeof after) =>

@@ -113,12 +113,12 @@ describe('a push', () => {
     { how: 'fails', status: 500, left: 1 },
   ])('ends on its own branch when another is opened meanwhile, and $how', async (given) => {
     setText('a', 'mine');
-    server.mishaps.push(() => {
-      StaticOnlineConfig.currentGitBranch = 'other';
-      StaticConfig.config.code = 'another project';
-      return given.status === 200 ? undefined : given;
-    });
-    await online.saveConfigToWeb(true, 'a good reason', await commits(), true);
+    server.mishaps.push(() => (given.status === 200 ? undefined : given));
+    const push = online.saveConfigToWeb(true, 'a good reason', await commits(), true);
+    StaticOnlineConfig.currentGitBranch = 'other';
+    // It is still on its way.
+    StaticConfig.emptyConfigs();
+    await push;
     expect(await messages()).toHaveLength(given.left);
     // What is open by now stays as it is.
     expect(designer.questions).toEqual([]);
