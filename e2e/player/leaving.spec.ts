@@ -26,6 +26,16 @@ const submitButton = (text: string, ...actions: Piece[]) => {
   return piece('SubmitButton', { text, order: 9, actionList });
 };
 const back = button('Back', piece('Link', { type: 'HistoryPage' }));
+/** Deletes the visit under its form. */
+const deletion = button(
+  'Delete',
+  piece('ExecuteExpression', {
+    expression: `updateStoreService.updateDocument({
+          ...previousPageEntryData.formData.baseDocument,
+          xxx_deleted: true,
+        })`,
+  }),
+);
 
 /** A visit with a form, over which another form can be opened. */
 const visitPages = [
@@ -43,6 +53,7 @@ const visitPages = [
       }),
       button('Modal', piece('OpenModal', { route: 'contact' })),
       button('Drawer', piece('OpenDrawer', { route: 'contact' })),
+      deletion,
       back,
     ],
     { menu: true },
@@ -71,19 +82,7 @@ const selfSavingForm = (valueChangeDebouceTime: number) =>
   });
 const selfSavingPages = [
   pageOf('home', [listVisits('pageData.document.place')]),
-  pageOf('visit', [
-    selfSavingForm(500),
-    back,
-    button(
-      'Delete',
-      piece('ExecuteExpression', {
-        expression: `updateStoreService.updateDocument({
-          ...previousPageEntryData.formData.baseDocument,
-          xxx_deleted: true,
-        })`,
-      }),
-    ),
-  ]),
+  pageOf('visit', [selfSavingForm(500), back, deletion]),
 ];
 
 declare global {
@@ -182,6 +181,15 @@ for (const build of ['web', 'phone'] as const) {
       await press('Back');
     }
   });
+  test(`a press whose run fails says so, ${build}`, async ({ page }) => {
+    project = await serveProject(visitPages, visits);
+    await page.goto(project[build]);
+    for (const press of ['Visits', 'Bakery', 'Delete', 'Save']) {
+      await page.getByText(press, { exact: true }).click();
+    }
+    await expect(page.getByText('Something went wrong: this was not completed.')).toBeVisible();
+  });
+
   test(`a form that saves by itself says when it can't, ${build}`, async ({ page }) => {
     project = await serveProject(selfSavingPages, visits);
     await page.goto(project[build]);
