@@ -146,6 +146,15 @@ export function getFailedStatement(table: string, localId: number, endedAt: numb
   };
 }
 
+/** Forgets the last attempt to send a version: the back end has refused it. */
+export function getRefusedStatement(table: string, localId: number): SqlStatement {
+  return {
+    sql: `UPDATE xxxExchanges SET sent = json_remove(sent, '$.attempts[#-1]')
+      WHERE tableName = ? AND localId = ?`,
+    parameters: [table, localId],
+  };
+}
+
 /** Which version both sides hold: when it changed there, and as the row says it. */
 export interface CommonVersion {
   webTime: number | null;
@@ -166,20 +175,24 @@ export function getReceivedStatement(
   };
 }
 
-/** Takes what was sent last for the common version: the back end shows it, or what others have made of it. */
+/** Takes what was sent last for the version that both sides held before the row changed, if it has changed since. */
+export function getCommonVersionStatement(table: string, localId: number): SqlStatement {
+  return {
+    sql: `INSERT OR REPLACE INTO xxxRowsBefore
+      SELECT tableName, localId, sent ->> '$.document' FROM xxxExchanges
+      WHERE tableName = ? AND localId = ? AND changes <> sentChanges`,
+    parameters: [table, localId],
+  };
+}
+
+/** Forgets what was sent last: the back end shows it, or what others have made of it. */
 export function getShownStatements(
   table: string,
   localId: number,
   { webTime, rowTime }: CommonVersion,
 ): SqlStatement[] {
   return [
-    {
-      // The row may have changed since.
-      sql: `INSERT OR REPLACE INTO xxxRowsBefore
-        SELECT tableName, localId, sent ->> '$.document' FROM xxxExchanges
-        WHERE tableName = ? AND localId = ? AND changes <> sentChanges`,
-      parameters: [table, localId],
-    },
+    getCommonVersionStatement(table, localId),
     {
       sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = changes - sentChanges,
           sent = NULL, sentChanges = 0

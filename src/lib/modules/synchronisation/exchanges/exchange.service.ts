@@ -10,6 +10,7 @@ import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
 import {
+  getCommonVersionStatement,
   getDatingStatement,
   getFailedStatement,
   getForgottenStatement,
@@ -18,6 +19,7 @@ import {
   getOvertakenStatement,
   getReadStatements,
   getReceivedStatement,
+  getRefusedStatement,
   getRowsBeforeStatement,
   getSendingStatement,
   getShownStatements,
@@ -211,13 +213,18 @@ export class ExchangeService {
     await database.transaction(statements);
   }
 
-  /** Notes that a document did not arrive, or that nobody knows. */
+  /** Notes that nobody knows whether a document has arrived, or that the back end has refused it. */
   async noteFailed(
     { database }: SyncRun,
     table: string,
     { xxx_id }: StoredDocument,
+    isRefused: boolean,
   ): Promise<void> {
-    await database.transaction([getFailedStatement(table, xxx_id, this.getBackEndTime())]);
+    await database.transaction([
+      isRefused
+        ? getRefusedStatement(table, xxx_id)
+        : getFailedStatement(table, xxx_id, this.getBackEndTime()),
+    ]);
   }
 
   /** Notes that the back end has changed documents. */
@@ -238,6 +245,7 @@ export class ExchangeService {
   ): Promise<void> {
     return this.store(database, [
       ...getKeyStatements(table, row.xxx_id, key, columns),
+      getCommonVersionStatement(table, row.xxx_id),
       this.getReceivedStatement(table, row),
     ]);
   }

@@ -126,7 +126,7 @@ function findReplacement(
   }
   const versions = { before, sent: sent.document, web: web.document };
   const origins = new Set(fields.map((field) => findOrigin(field, versions, names)));
-  const [{ sentAt }] = sent.attempts;
+  const sentAt = sent.attempts[0]?.sentAt ?? sent.time;
   // Whoever knew what left has dated the next change later.
   const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
   const isUnknown =

@@ -39,8 +39,11 @@ export class LeavingDocumentsService {
       try {
         await send(document);
       } catch (error) {
-        await this.exchangeService.noteFailed(run, table, document.row).catch(() => null);
-        if (!isRefusal(error)) {
+        const isRefused = isRefusal(error);
+        await this.exchangeService
+          .noteFailed(run, table, document.row, isRefused)
+          .catch(() => null);
+        if (!isRefused) {
           throw error;
         }
         refused.push(document.row);
