@@ -23,6 +23,8 @@ export interface Switch {
   status?: number;
   /** Answers with this text in place of JSON. */
   text?: string;
+  /** Answers without every second one of the documents. */
+  leavesOut?: boolean;
   /** Drops the connection without doing the work. */
   lostRequest?: boolean;
   /** Does the work, then answers with this status as if it had failed. */
@@ -97,7 +99,10 @@ export class Journal {
     reply: FastifyReply,
     payload: unknown,
   ): Promise<unknown> {
-    const { lostReply: lost, lateStatus } = this.active.get(request) ?? {};
+    const { lostReply: lost, lateStatus, leavesOut } = this.active.get(request) ?? {};
+    if (leavesOut) {
+      return leaveOut(String(payload));
+    }
     if (lateStatus) {
       reply.status(lateStatus);
     }
@@ -124,6 +129,11 @@ export class Journal {
 function drop(reply: FastifyReply): FastifyReply {
   reply.raw.destroy();
   return reply.hijack();
+}
+
+function leaveOut(text: string): string {
+  const { documents, ...others } = JSON.parse(text) as { documents?: unknown[] };
+  return JSON.stringify({ ...others, documents: documents?.filter((_, index) => index % 2 === 0) });
 }
 
 async function* sendHalf(bytes: Buffer): AsyncGenerator<Buffer> {

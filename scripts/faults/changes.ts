@@ -16,6 +16,8 @@ export interface ChangedRow {
 export class Changes {
   private readonly random: Random;
   private count = 0;
+  /** The labels that several documents have. Nobody changes these, since nobody could tell which one it was. */
+  private readonly shared = new Set<unknown>();
 
   constructor(random: Random) {
     this.random = random;
@@ -23,7 +25,9 @@ export class Changes {
 
   async changeOnDevice(device: Device): Promise<ChangedRow> {
     const table = this.random.pick(TABLES);
-    const rows = (await device.read(table)).filter((row) => !row.xxx_deleted);
+    const rows = (await device.read(table)).filter(
+      (row) => !row.xxx_deleted && !this.shared.has(row['label']),
+    );
     const row = this.random.chance(0.4) ? undefined : this.random.pick(rows);
     if (row && this.random.chance(0.1)) {
       return { before: row, after: await device.save(table, { xxx_deleted: 1 }, row.xxx_id) };
@@ -39,7 +43,8 @@ export class Changes {
 
   changeOnBackEnd(tables: ProjectTables): ChangedRow {
     const table = this.random.pick(TABLES);
-    const row = this.random.chance(0.3) ? undefined : this.random.pick(tables.all(table));
+    const rows = tables.all(table).filter((row) => !this.shared.has(row['label']));
+    const row = this.random.chance(0.3) ? undefined : this.random.pick(rows);
     const values = this.createValues(table, row);
     if (!row) {
       return { after: tables.find(table, tables.insert(table, values)) };
@@ -48,6 +53,19 @@ export class Changes {
     const isDeleted = this.random.chance(0.15);
     tables.update(table, key, isDeleted ? { xxx_deleted: 1 } : { ...values, xxx_deleted: 0 });
     return { before: row, after: tables.find(table, key) };
+  }
+
+  /** Files a document that reads like one that the back end has not got from the device yet, if there is any. */
+  async fileAlike(device: Device, tables: ProjectTables): Promise<ChangedRow | undefined> {
+    const table = this.random.pick(TABLES);
+    const rows = (await device.read(table)).filter((row) => row['api_id'] === -1);
+    const row = this.random.pick(rows.filter(({ xxx_deleted }) => !xxx_deleted));
+    if (!row || this.shared.has(row['label'])) {
+      return undefined;
+    }
+    const { label, name, note } = row;
+    this.shared.add(label);
+    return { after: tables.find(table, tables.insert(table, { label, name, note })) };
   }
 
   /** Some forms show all questions, others a few, or only the pictures. */
@@ -61,6 +79,9 @@ export class Changes {
   /** As forms do: by its key, or by its local id while it has none. */
   private async linkCustomer(device: Device): Promise<DocumentRecord> {
     const customers = (await device.read('customer')).filter((row) => !row.xxx_deleted);
+    if (this.random.chance(0.1)) {
+      return { customer: -1, customer_localDB: -2 };
+    }
     const customer = this.random.chance(0.8) ? this.random.pick(customers) : undefined;
     if (!customer) {
       return {};

@@ -42,7 +42,13 @@ export function sideOfDevice(name: string, device: Device): Side {
   return {
     name,
     read: (table) => device.read(table),
-    readPictures: (value) => device.readPictures(value),
+    async readPictures(value) {
+      const texts = await device.readPictures(value);
+      // A thumbnail shows which picture it is.
+      return texts.map((text) =>
+        text.replace(/^thumb (.*), not here: undefined$/, 'thumb $1, picture $1'),
+      );
+    },
   };
 }
 
@@ -74,17 +80,17 @@ export async function hasAbsentPictures(
   return all.some((picture) => !here.includes(picture));
 }
 
-/** All contents of a side by label. Fails when a document is there twice. */
+/** All documents of a side by label and key: several may read alike. */
 export async function readContents(side: Side): Promise<Map<string, Content>> {
   const customers = await side.read('customer');
   const contents = new Map<string, Content>();
   for (const table of TABLES) {
     for (const row of await side.read(table)) {
-      const label = String(row['label']);
-      if (contents.has(label)) {
-        throw new Error(`${side.name} has ${label} twice`);
+      const name = `${row['label']} (${row['api_id']})`;
+      if (contents.has(name)) {
+        throw new Error(`${side.name} has ${name} twice`);
       }
-      contents.set(label, await readContent(side, row, customers));
+      contents.set(name, await readContent(side, row, customers));
     }
   }
   return contents;

@@ -18,7 +18,7 @@ import {
 import type { Side } from './contents.ts';
 import type { Device } from './device.ts';
 import { Random } from './random.ts';
-import { SCHEMA, SYNCHRONISATION, TABLES } from './sample-tables.ts';
+import { getSynchronisation, SCHEMA, TABLES } from './sample-tables.ts';
 import { Versions } from './versions.ts';
 
 const FAULTS: Omit<Switch, 'path'>[] = [
@@ -27,14 +27,19 @@ const FAULTS: Omit<Switch, 'path'>[] = [
   { lostReply: 'half' },
   { status: 500 },
   { lateStatus: 500 },
+  { status: 403 },
 ];
 
-/** How often all may have to synchronise until nobody has anything new. */
-const MOST_ROUNDS = 8;
+/** What a sign-in page or a proxy may answer in place of JSON. */
+const MALFORMED = { status: 200, text: '<html>Sign in</html>' };
+
+/** After the third time that all have synchronised, nobody may have anything new. */
+const MOST_ROUNDS = 4;
 
 interface Participant {
   device: Device;
   side: Side;
+  settings: object;
   /** In milliseconds before the true time. */
   clockLead: number;
   /** Ends when no synchronisation is under way. */
@@ -60,6 +65,8 @@ export class FaultRun {
   private data!: ProjectData;
   private apiBaseUrl = '';
   private isFaulty = true;
+  /** The addresses of documents that the back end refuses, whatever they say. */
+  private readonly refused = new Set<string>();
   private sentDocuments = 0;
   /** How far the run is ahead of the true time, in milliseconds. */
   private elapsed = 0;
@@ -72,6 +79,7 @@ export class FaultRun {
     this.participants = devices.map((device, index) => ({
       device,
       side: sideOfDevice(`device ${index + 1}`, device),
+      settings: getSynchronisation(this.random.chance(0.7)),
       clockLead: this.random.pick([0, 0, 1, -1]) * 60 * 60 * 1000,
       synchronisation: Promise.resolve(),
     }));
@@ -110,10 +118,22 @@ export class FaultRun {
     if (method === 'POST') {
       this.sentDocuments++;
     }
-    const isFailing = this.isFaulty && method !== 'OPTIONS' && this.faults.chance(0.1);
-    const fault = isFailing ? this.faults.pick(FAULTS) : {};
+    const fault = this.isFaulty && method !== 'OPTIONS' ? this.pickFault(method, url) : {};
     this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
     return { delay: this.isFaulty ? this.faults.between(0, 30) : 0, ...fault };
+  }
+
+  private pickFault(method: string, url: string): Omit<Switch, 'path'> {
+    if (method === 'POST' && this.faults.chance(0.02)) {
+      this.refused.add(url);
+    }
+    if (this.refused.has(url)) {
+      return { status: 422 };
+    }
+    if (url.endsWith('/documents') && this.faults.chance(0.06)) {
+      return this.faults.pick([{ leavesOut: true }, MALFORMED]);
+    }
+    return this.faults.chance(0.1) ? this.faults.pick(FAULTS) : {};
   }
 
   private async step(): Promise<void> {
@@ -122,9 +142,12 @@ export class FaultRun {
     if (choice < 0.3) {
       await participant.synchronisation;
       // It goes on while others and its own user work.
-      participant.synchronisation = this.synchronize(participant).catch(() => null);
+      const document = this.random.chance(0.15) ? await this.pickDocument(participant) : undefined;
+      participant.synchronisation = this.synchronize(participant, document).catch(() => null);
     } else if (choice < 0.35) {
       await this.synchronizeUntilKilled(participant);
+    } else if (choice < 0.37) {
+      await this.fileAlike(participant);
     } else if (choice < 0.5) {
       await this.store(sideOfBackEnd(this.data), async () =>
         this.changes.changeOnBackEnd(this.data.tables),
@@ -142,10 +165,33 @@ export class FaultRun {
     await device.setClockLead(this.elapsed + clockLead);
   }
 
-  /** Answers why it failed, or an empty text. */
-  private async synchronize({ device, side }: Participant): Promise<string> {
-    this.history.push(`${side.name} synchronises`);
-    const failure = await device.synchronize(SYNCHRONISATION);
+  private async pickDocument({ side }: Participant): Promise<DocumentRecord | undefined> {
+    const rows = await side.read(this.random.pick(TABLES));
+    return this.random.pick(rows.filter((row) => !row['xxx_deleted']));
+  }
+
+  /** Somebody else stores the same as the user of a device, a good while later. */
+  private async fileAlike({ device, synchronisation }: Participant): Promise<void> {
+    await synchronisation;
+    await this.leap(100);
+    const row = await this.changes.fileAlike(device, this.data.tables);
+    if (row) {
+      await this.store(sideOfBackEnd(this.data), async () => row);
+      await this.leap(100);
+    }
+  }
+
+  /** Synchronises everything, or one document. Answers why it failed, or an empty text. */
+  private async synchronize(
+    { device, side, settings }: Participant,
+    document?: DocumentRecord,
+  ): Promise<string> {
+    this.history.push(`${side.name} synchronises ${document?.['label'] ?? ''}`);
+    const failure = await device.synchronize(
+      document
+        ? { ...settings, syncOneElement: true, oneElementPath: JSON.stringify(document) }
+        : settings,
+    );
     this.history.push(`${side.name} has synchronised ${failure}`);
     return failure;
   }
@@ -184,6 +230,7 @@ export class FaultRun {
     const content = await readContent(user, after, customers);
     const label = String(after['label']);
     this.versions.add(label, {
+      author: side.name,
       time,
       before: before && (await readContent(user, before, customers)),
       after: content,
@@ -215,7 +262,7 @@ export class FaultRun {
         return;
       }
     }
-    throw new Error('the devices never stop sending');
+    throw new Error('something arrives only after the third time, or never');
   }
 
   private readDevices(): Promise<DocumentRecord[][]> {

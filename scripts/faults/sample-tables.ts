@@ -33,15 +33,18 @@ const migrations: Record<string, Migration> = {
 };
 export const SCHEMA = { migrations };
 
-export const SYNCHRONISATION = {
-  username: "'ann'",
-  password: "'secret'",
-  tables: TABLES.map((name) => ({
-    name,
-    pullSuffix: `${name}/documents`,
-    postSuffix: name,
-    putSuffix: `${name}/`,
-    downloadPicturesAndThumbs: true,
-    deleteMissingElements: true,
-  })),
-};
+/** The settings of a synchronisation, with all pictures or only their thumbnails. */
+export function getSynchronisation(downloadPicturesAndThumbs: boolean): object {
+  return {
+    username: "'ann'",
+    password: "'secret'",
+    tables: TABLES.map((name) => ({
+      name,
+      pullSuffix: `${name}/documents`,
+      postSuffix: name,
+      putSuffix: `${name}/`,
+      downloadPicturesAndThumbs,
+      deleteMissingElements: true,
+    })),
+  };
+}

@@ -5,6 +5,7 @@ const DATING_SECONDS = 62;
 
 /** What somebody made of a document. */
 interface Change {
+  author: string;
   /** In seconds of the true time. */
   time: number;
   /** None for a new document. */
@@ -30,11 +31,20 @@ export class Versions {
 
   /** Fails when something is gone that somebody stored, and nobody who saw it changed or removed. */
   check(contents: Map<string, Content>): void {
+    const names = [...contents.keys()];
     for (const [label, changes] of this.changes) {
-      const content = contents.get(label);
-      const loss = content ? this.findLoss(label, content, changes) : 'the document';
-      if (loss) {
-        throw new Error(`${loss} of ${label} got lost: ${JSON.stringify(content)}`);
+      const found = names.filter((name) => name.startsWith(`${label} (`));
+      const count = changes.filter(({ before }) => !before).length;
+      if (found.length !== count) {
+        throw new Error(`${label} is there ${found.length} times in place of ${count}`);
+      }
+      for (const name of found) {
+        const content = contents.get(name) as Content;
+        // Of documents that read alike only one has pictures.
+        const loss = count === 1 && this.findLoss(label, content, changes);
+        if (loss) {
+          throw new Error(`${loss} of ${label} got lost: ${JSON.stringify(content)}`);
+        }
       }
     }
   }
@@ -62,13 +72,18 @@ function getLatest(changes: Change[]): number {
 /** Whether the field says what somebody wrote there, and nobody who read it has changed since. */
 function isLeft(field: 'name' | 'note' | 'customer', content: Content, changes: Change[]): boolean {
   const value = content[field];
-  const written = changes.findLastIndex(
-    ({ before, after }) => after[field] === value && (!before || before[field] !== value),
+  const isWritten = ({ before, after }: Change) =>
+    after[field] === value && (!before || before[field] !== value);
+  return changes.some(
+    (written, index) =>
+      isWritten(written) &&
+      !changes.slice(index).some(({ author, before, after }) => {
+        const isOverwritten = before?.[field] === value && after[field] !== value;
+        // Two may have written the same. Each then reads his own.
+        const isOwn = changes.some((other) => other.author === author && isWritten(other));
+        return isOverwritten && (author === written.author || !isOwn);
+      }),
   );
-  const overwritten = changes.findLastIndex(
-    ({ before, after }) => before?.[field] === value && after[field] !== value,
-  );
-  return written > overwritten;
 }
 
 /** Names a picture that is not there though nobody removed it, or there though somebody did. */
