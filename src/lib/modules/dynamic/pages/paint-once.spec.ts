@@ -22,6 +22,7 @@ it.each<{ awaits: string; answers: Observable<unknown>[]; isPaintedAfter: number
   }
   const time = Date.now() - begin;
   expect(time).toBeGreaterThanOrEqual(page.isPaintedAfter);
-  expect(time).toBeLessThanOrEqual(page.isPaintedAfter + FRAME);
+  // The time counts from the first frame, and ends with one.
+  expect(time).toBeLessThanOrEqual(page.isPaintedAfter + 2 * FRAME);
   subscriptions.forEach((subscription) => subscription.unsubscribe());
 });
