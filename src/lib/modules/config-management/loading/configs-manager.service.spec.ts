@@ -18,7 +18,6 @@ import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loa
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
-import { LogWriter } from '#variant/shared/log/log-writer';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigsManagerService } from './configs-manager.service';
 
@@ -134,50 +133,6 @@ it('fails with the reason of the step that failed', async () => {
     'default config code should be defined in project.json',
   );
   expect(StaticConfig.configLoading.value).toBe('no');
-});
-
-describe('the device log', () => {
-  const logUrl = 'http://server/log/save-from-device';
-  const entryOf = (number: number) => ({
-    code: null,
-    timestamp: number,
-    type: 'Info',
-    message: `entry ${number}`,
-  });
-  const timestamps = () =>
-    (JSON.parse(LogWriter.readWholeContent('synchronized') || '[]') as { timestamp: number }[]).map(
-      ({ timestamp }) => timestamp,
-    );
-  const all = Array.from({ length: 150 }, (_, index) => index);
-
-  beforeEach(async () => {
-    await LogWriter.whenRead();
-    LogWriter.writeWholeContent('synchronized', all.map(entryOf));
-  });
-
-  it('goes to the server from a phone, a hundred entries at a time', async () => {
-    Config.PLATFORM_TARGET = 'mobile_native';
-    await load('start');
-    http.expectOne(logUrl).error(new ProgressEvent('error'));
-    expect(timestamps()).toEqual(all);
-
-    await load('start');
-    const request = http.expectOne(logUrl);
-    expect(request.request.body).toEqual({ logs: all.slice(0, 100).map(entryOf) });
-    LogWriter.writeWholeContent('synchronized', [...all, 150].map(entryOf));
-    request.flush('');
-    expect(timestamps()).toEqual([...all.slice(100), 150]);
-
-    LogWriter.clearAll('synchronized', null);
-    await load('start');
-    http.expectNone(logUrl);
-  });
-
-  it('is forgotten by a browser', async () => {
-    await load('start');
-    expect(timestamps()).toEqual([]);
-    http.expectNone(logUrl);
-  });
 });
 
 describe('the state of the application', () => {

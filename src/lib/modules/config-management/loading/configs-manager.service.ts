@@ -29,13 +29,13 @@ import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { ConfigLiveService } from '#variant/config-management/loading/config-live.service';
+import { DeviceLogUploadService } from '#variant/config-management/loading/device-log-upload.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { debugConfigLoading, LogWriter } from '#variant/shared/log/log-writer';
 import { ConfigAccessorService } from './config-accessor.service';
 import type { InfoRequest } from './config-accessor.service';
 import { ConfigReloadService } from './config-reload.service';
 import type { ReloadScenario } from './config-reload.service';
-import { DeviceLogUploadService } from './device-log-upload.service';
 
 /** Loads the project's configuration, and carries the state of the application over reloads. */
 @Injectable({ providedIn: 'root' })

@@ -2,7 +2,6 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { EMPTY, from, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { Config } from '#lib/shared/config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { LogWriter } from '#variant/shared/log/log-writer';
 
@@ -11,12 +10,8 @@ import { LogWriter } from '#variant/shared/log/log-writer';
 export class DeviceLogUploadService {
   private readonly http = inject(HttpClient);
 
-  /** Sends the oldest entries of a phone; those that the server did not get stay. A browser forgets its log. */
+  /** Sends the oldest entries; those that the server did not get stay. */
   upload(): void {
-    if (Config.IS_WEB) {
-      LogWriter.clearAll('synchronized', null);
-      return;
-    }
     from(LogWriter.whenRead())
       .pipe(switchMap(() => this.sendOldest()))
       .subscribe({ error: () => undefined });
