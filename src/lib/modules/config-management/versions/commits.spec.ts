@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import type { Commit } from '#lib/config-management/settings/loading-settings';
 import type { ImpactedConfig, StoredPage } from '#lib/documents/config-document';
 import { platform } from '#platform';
-import { forgetCommits } from '../online/testing/designer';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { mergeCommits } from './merge-commits';
 import type { PendingCommit } from './pending-commit';
@@ -69,7 +68,10 @@ describe('pending commits', () => {
   beforeEach(() => {
     pending = TestBed.inject(PendingCommits);
   });
-  afterEach(() => forgetCommits(pending, 'project'));
+  afterEach(async () => {
+    const ids = (await pending.getCommits('project', 'dev')).map(({ id }) => id);
+    await pending.settleCommits('project', 'dev', ids, 'dropped');
+  });
 
   it('stay in their order, and go one by one even when they are equal', async () => {
     for (const id of ['1', '2', '3']) {

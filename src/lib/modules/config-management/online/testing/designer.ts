@@ -106,7 +106,7 @@ export function startDesigner(...providers: Provider[]): Witness {
 }
 
 /** Leaves none for the next test. */
-export async function forgetCommits(pending: PendingCommits, project = '1234'): Promise<void> {
-  const ids = (await pending.getCommits(project, 'dev')).map(({ id }) => id);
-  await pending.settleCommits(project, 'dev', ids, 'dropped');
+export async function forgetCommits(pending: PendingCommits): Promise<void> {
+  const ids = (await pending.getCommits('1234', 'dev')).map(({ id }) => id);
+  await pending.settleCommits('1234', 'dev', ids, 'dropped');
 }
