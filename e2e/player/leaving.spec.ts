@@ -105,6 +105,18 @@ function holdMessages(): void {
   };
 }
 
+/** More than the database has room for when the disk is full. */
+const longText = 'x'.repeat(90_000);
+
+/** Answers what gives the room back. */
+async function fillDisk(page: Page): Promise<() => Promise<unknown>> {
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  const { usage: quotaSize } = await session.send('Storage.getUsageAndQuota', { origin });
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize });
+  return () => session.send('Storage.overrideQuotaForOrigin', { origin });
+}
+
 for (const build of ['web', 'phone'] as const) {
   test(`a form over the page asks for itself before it is lost, ${build}`, async ({ page }) => {
     project = await serveProject(visitPages, visits);
@@ -181,6 +193,20 @@ for (const build of ['web', 'phone'] as const) {
       await press('Back');
     }
   });
+  test(`a refused write keeps the user from leaving with "Finish", ${build}`, async ({ page }) => {
+    project = await serveProject(visitPages, visits);
+    await page.goto(project[build]);
+    await page.getByText('Visits').click();
+    await page.getByText('Bakery').click();
+    await fillDisk(page);
+    const remark = page.getByRole('textbox', { name: 'Remark' });
+    await remark.fill(longText);
+    await page.getByRole('button', { name: 'Finish' }).click();
+    await page.getByRole('button', { name: 'Stay' }).click();
+    await expect(remark).toHaveValue(longText);
+    await expect(page.locator('[inert]')).toHaveCount(0);
+  });
+
   test(`a press whose run fails says so, ${build}`, async ({ page }) => {
     project = await serveProject(visitPages, visits);
     await page.goto(project[build]);
@@ -196,22 +222,15 @@ for (const build of ['web', 'phone'] as const) {
     const remark = page.getByRole('textbox', { name: 'Remark' });
     const refusal = page.getByRole('alert').getByText('Not saved');
     const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-    const session = await page.context().newCDPSession(page);
-    const disk = { origin: new URL(project[build]).origin };
-    const fillDisk = async () => {
-      const { usage: quotaSize } = await session.send('Storage.getUsageAndQuota', disk);
-      await session.send('Storage.overrideQuotaForOrigin', { ...disk, quotaSize });
-    };
-    const longText = 'x'.repeat(90_000);
 
     await page.getByText('Bakery').click();
-    await fillDisk();
+    const emptyDisk = await fillDisk(page);
     // Whoever leaves at once hears of it, too.
     await remark.fill(longText);
     await press('Back');
     await press('Stay');
     await expect(refusal).toBeVisible();
-    await session.send('Storage.overrideQuotaForOrigin', disk);
+    await emptyDisk();
     await remark.fill(`${longText}.`);
     await expect(refusal).toHaveCount(0);
     await press('Back');

@@ -1,7 +1,10 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { reportLeaving } from '#lib/actions/framework/report-leaving';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
@@ -10,7 +13,22 @@ import { platform } from '#platform';
 /** Leaves the application. In a browser, which can't be left, its project starts again. */
 @DefinitionExtends('Action')
 export class ExitApp extends Action {
-  override execute(): Observable<ActionReport> {
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    const { unsavedPage } = this.getService('backButtonService');
+    if (context.OriginElement === 'SubmittButton') {
+      unsavedPage.forms?.letGo(context);
+    }
+    return reportLeaving(
+      this,
+      unsavedPage.leave(() => of(this.exit())),
+    );
+  }
+
+  override get className(): string {
+    return 'ExitApp';
+  }
+
+  private exit(): void {
     if (Config.IS_WEB) {
       const { configCode, configTag } = StaticConfig;
       this.getService('configReloadService').launchReload(
@@ -21,10 +39,5 @@ export class ExitApp extends Action {
     } else {
       platform.device.exit();
     }
-    return of(this.getSuccessReport());
-  }
-
-  override get className(): string {
-    return 'ExitApp';
   }
 }

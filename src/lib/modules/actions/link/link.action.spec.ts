@@ -1,11 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { BehaviorSubject, Subject } from 'rxjs';
+import { BehaviorSubject, EMPTY, Subject, of } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
+import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { TransferService } from '#lib/dynamic/transfer/transfer.service';
 
 useActions();
@@ -82,6 +84,29 @@ it.each([
   const outcome = execute('Link', values);
   await vi.waitFor(() => expect(outcome.isFinished).toBe(true));
   expect(transferService.getPageData()).toEqual(left);
+});
+
+it.each([
+  { name: 'Link', values: { route: 'list' }, isAsked: false },
+  { name: 'Link', values: { route: 'list', force: true }, isAsked: true },
+  { name: 'Link', values: { route: 'home' }, isAsked: true },
+  { name: 'Link', values: { type: 'HistoryPage' }, isAsked: true },
+  { name: 'ExitApp', values: {}, isAsked: true },
+])('asks for what was typed before $name $values: $isAsked', async ({ name, values, isAsked }) => {
+  await openPage(TestBed.inject(Router), 'list');
+  const ask = vi.fn(() => of(false));
+  const forms = new UnsavedForms();
+  const form = { element: document.body, settle: () => EMPTY, ask };
+  forms.add(form);
+  TestBed.inject(UnsavedPageService).forms = forms;
+
+  const { reports, isFinished } = execute(name, values);
+
+  expect(ask).toHaveBeenCalledTimes(Number(isAsked));
+  expect(isFinished).toBe(true);
+  expect(reports).toMatchObject([{ result: isAsked ? 'error' : 'success' }]);
+  expect(TestBed.inject(Router).url).toBe('/main/dynamic-page/list');
+  forms.withdraw(form);
 });
 
 it('loads the page on screen again when it has to', async () => {

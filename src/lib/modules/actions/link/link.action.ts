@@ -1,7 +1,8 @@
-import { concatMap, defaultIfEmpty, from, map, of, tap } from 'rxjs';
+import { concatMap, from, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { reportLeaving } from '#lib/actions/framework/report-leaving';
 import { Action } from '#lib/config-forms/definitions/action';
-import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { forgetPage, isPageShown, openPageWhenReady } from '#lib/dynamic/navigation/page-address';
@@ -37,19 +38,17 @@ export class Link extends Action {
   @InheritableProperty(false)
   force!: boolean;
 
-  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    const isSubmitted = context.OriginElement === 'SubmittButton';
+  override execute(actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+    const isSubmitted =
+      context.OriginElement === 'SubmittButton' &&
+      !actionsReport.error.some(({ action }) => action.className === 'SubmitForm');
     if (
       isSubmitted ||
       this.getService('transitionManagerService').keepsForm(context, this.actionRef)
     ) {
       this.unsavedPage.forms?.letGo(context);
     }
-    const errorMessages = 'The user stays for what he typed';
-    return this.navigate(context).pipe(
-      map(() => this.getSuccessReport()),
-      defaultIfEmpty(new ActionReport({ action: this, result: 'error', errorMessages })),
-    );
+    return reportLeaving(this, this.navigate(context));
   }
 
   override get className(): string {
@@ -60,9 +59,14 @@ export class Link extends Action {
   changeRoute(context: Context): Observable<unknown> {
     const transitionManager = this.getService('transitionManagerService');
     const routes = this.getRoute(context).pipe(
-      concatMap((route) =>
-        transitionManager.executePageChange(context, this.actionRef, route).pipe(map(() => route)),
-      ),
+      concatMap((route) => {
+        const change = () =>
+          transitionManager
+            .executePageChange(context, this.actionRef, route)
+            .pipe(map(() => route));
+        // The page on screen stays, with all that was typed.
+        return isPageShown(this.router, route) ? change() : this.unsavedPage.leave(change);
+      }),
       tap((route) => {
         if (isPageShown(this.router, route)) {
           // It stays, so what the flows have prepared for it would reach another page.
@@ -99,9 +103,9 @@ export class Link extends Action {
       case 'HistoryPage':
         return this.goBack();
       default:
-        return this.unsavedPage.leave(() =>
-          this.force ? this.reload(context) : this.changeRoute(context),
-        );
+        return this.force
+          ? this.unsavedPage.leave(() => this.reload(context))
+          : this.changeRoute(context);
     }
   }
 

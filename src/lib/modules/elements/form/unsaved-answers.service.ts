@@ -202,8 +202,11 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     const fields = this.questionSwitch.findShown(form);
     fields.forEach((field) => (field.inert = true));
     const written = new Subject<never>();
-    // A run that leads away itself does so after it has written.
-    this.writing = actions.some(({ className }) => className === 'Link') ? end : written;
+    // A run that leads away itself does so after it has written. It can't wait for its own end.
+    const leadsAway = actions.some(({ className }) => className === 'Link');
+    this.writing = defer(() =>
+      report.inProgressAction?.className === 'Link' ? EMPTY : leadsAway ? end : written,
+    );
     this.unsavedForms.add(this);
     this.transferService.dynamicEvents
       .pipe(
