@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { getFieldColumns, getLocalLink } from '#lib/storage/database/table-columns';
 import {
   compareDocuments,
   isChangedThere,
@@ -83,15 +85,14 @@ function namePictures(names: FileNames): NamePicture {
   };
 }
 
-/** One that is deleted on a side, or that is to be fetched anew, has nothing to merge. */
+/** One that is deleted there, or that is to be fetched anew, has nothing to merge. */
 function findChangedPairs(
-  { table, documents, exchanges }: LocalRows,
+  { table: { name: table, fields }, documents, exchanges }: LocalRows,
   webDocuments: readonly DocumentRecord[],
 ): ChangedPair[] {
-  const uniqKey = StaticConfig.getUniqKey(table.name);
+  const uniqKey = StaticConfig.getUniqKey(table);
   const changed = documents.filter(
-    ({ xxx_id, xxx_deleted, xxx_last_update }) =>
-      exchanges.get(xxx_id)?.before && xxx_deleted !== 1 && xxx_last_update !== 1,
+    ({ xxx_id, xxx_last_update }) => exchanges.get(xxx_id)?.before && xxx_last_update !== 1,
   );
   if (changed.length === 0) {
     return [];
@@ -100,9 +101,27 @@ function findChangedPairs(
   return changed.flatMap((here) => {
     const there = webVersions.get(here[uniqKey]);
     const exchange = exchanges.get(here.xxx_id) as RowExchange;
-    const { before } = exchange;
-    return there && before && !isDeleted(there) && isChangedThere(there, exchange)
-      ? [{ here, there, before, exchange }]
-      : [];
+    const before = exchange.before as DocumentRecord;
+    if (!there || isDeleted(there)) {
+      return [];
+    }
+    if (here.xxx_deleted === 1) {
+      return [{ here: undoDeletion(fields, here, before), there, before, exchange }];
+    }
+    return isChangedThere(there, exchange) ? [{ here, there, before, exchange }] : [];
   });
+}
+
+/** A deletion doesn't count, nor what was changed before it. Only links stay whose keys came since. */
+function undoDeletion(
+  fields: readonly TableField[],
+  deleted: StoredDocument,
+  before: DocumentRecord,
+): StoredDocument {
+  const columns = fields
+    .filter(({ name }) => !(Number(before[getLocalLink(name)]) > 0))
+    .flatMap(getFieldColumns)
+    .filter((column) => column in before);
+  const restored = Object.fromEntries(columns.map((column) => [column, before[column]]));
+  return { ...deleted, ...restored, xxx_deleted: 0 };
 }

@@ -135,7 +135,8 @@ function findReplacement(
   if (isAnswered) {
     return isUnknown ? 'overtaken' : 'replaced';
   }
-  return origins.has('sent') && !isUnknown ? 'replaced' : 'lost';
+  // Others may have made one of the changes, too.
+  return origins.has('sent') && !origins.has('before') && !isUnknown ? 'replaced' : 'lost';
 }
 
 /** Whose value the back end has in a field, if that tells anything. */

@@ -75,7 +75,6 @@ export function organizeTable(
           ...toElementFromWeb(elementFromWeb),
           elementFromDb,
           changes: exchange?.changes ?? 0,
-          before: exchange?.before,
         });
     }
   }

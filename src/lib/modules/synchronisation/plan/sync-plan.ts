@@ -39,11 +39,7 @@ interface ReadRow {
   changes: number;
 }
 
-export type ElementToUpdateLocaly = ElementToCreateLocaly &
-  ReadRow & {
-    /** The last version that both sides held, if the row has changed since. */
-    before?: DocumentRecord;
-  };
+export type ElementToUpdateLocaly = ElementToCreateLocaly & ReadRow;
 export type ElementToDeleteLocaly = Element & ReadRow;
 
 export interface ElementToCreateOnWeb extends Element {

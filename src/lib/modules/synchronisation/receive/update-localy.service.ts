@@ -2,13 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
-import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
+import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields, getLocalLink, isRelation } from '#lib/storage/database/table-columns';
 import { getReplacementStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import { getThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';
 import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
-import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { ElementToUpdateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -47,9 +46,6 @@ export class UpdateLocalyService {
         webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
         changes: element.changes,
         isIncomplete: incomplete.has(element),
-        versionThere: fields.filter(isRelation).some(({ name }) => isLateLink(element, name))
-          ? element.elementFromWeb
-          : undefined,
       });
     });
     const uniqKey = StaticConfig.getUniqKey(table);
@@ -64,9 +60,8 @@ export class UpdateLocalyService {
 /** The row with what the back end says. What that doesn't name stays. */
 export function mergeDocuments(
   fields: readonly TableField[],
-  element: ElementToUpdateLocaly,
+  { elementFromDb, elementFromWeb, changes }: ElementToUpdateLocaly,
 ): DocumentRecord {
-  const { elementFromDb, elementFromWeb, changes } = element;
   const { xxx_id, xxx_table, xxx_last_update } = elementFromDb;
   const document: DocumentRecord = {
     ...elementFromDb,
@@ -78,7 +73,7 @@ export function mergeDocuments(
   };
   for (const { name } of fields.filter(isRelation)) {
     const key = elementFromWeb[name];
-    if (key === undefined || isLateLink(element, name)) {
+    if (key === undefined) {
       document[name] = elementFromDb[name];
     } else if (Number(key) !== DEFAULT_API_KEY_VALUE && (key || changes !== 0)) {
       // A link that never left goes with the change that made it.
@@ -86,15 +81,4 @@ export function mergeDocuments(
     }
   }
   return document;
-}
-
-/** Whether the row has the key of a document that had none when this one left: the back end lacks the link. */
-function isLateLink(
-  { elementFromDb, elementFromWeb, before }: ElementToUpdateLocaly,
-  field: string,
-): boolean {
-  const key = elementFromDb[field];
-  const isKnown = !isMissing(key) && key !== DEFAULT_LOCAL_KEY_VALUE;
-  const wasLocal = Number(before?.[getLocalLink(field)]) > 0;
-  return wasLocal && isKnown && Number(elementFromWeb[field]) === DEFAULT_API_KEY_VALUE;
 }
