@@ -120,7 +120,11 @@ it.each([
     headers: { origin: 'https://127.0.0.1:4200', host: '127.0.0.1:4300' },
     kept: 1,
   },
-  { who: 'a page that has a name', headers: { origin: 'https://player.example' }, kept: 1 },
+  {
+    who: 'a page that has a name',
+    headers: { origin: 'https://player.example', host: 'player.example:4300' },
+    kept: 1,
+  },
   { who: 'a page of somebody else', headers: { origin: 'https://elsewhere.example' }, kept: 0 },
   { who: 'another program’s page', headers: { origin: 'http://localhost:8080' }, kept: 0 },
   { who: 'a page without an address', headers: { origin: 'null' }, kept: 0 },

@@ -37,6 +37,15 @@ export async function createSite(
       installation: { ...environment.installation, ...installation },
     };
   });
+  if (https) {
+    // Whoever has signed the certificate stands last. A phone that trusts it keeps the application.
+    const authority = String(https.cert)
+      .match(/-+BEGIN CERTIFICATE[^]+?END CERTIFICATE-+/g)
+      ?.at(-1);
+    site.get('/certificate.crt', (_, reply) =>
+      reply.type('application/x-x509-ca-cert').send(authority),
+    );
+  }
   await site.register(files, {
     root: folder,
     preCompressed: true,

@@ -6,7 +6,7 @@ import { RequestFailure } from './failure.ts';
 export interface Visitors {
   /** The ports of this machine at which the applications are served. */
   ports?: number[];
-  /** Further pages, by their origin: "https://player.example". */
+  /** Further pages, by their origin: "https://player.example". This machine may go by their names, too. */
   origins?: string[];
 }
 
@@ -23,9 +23,11 @@ export function refuseStrangers(
     const usualPort = protocol === 'https:' ? 443 : 80;
     return origins.includes(origin) || (isHere(name) && ports.includes(Number(port) || usualPort));
   };
+  const isOwnName = (host: string) =>
+    isHere(host) || origins.some((origin) => new URL(origin).hostname === host);
   server.addHook('onRequest', async ({ headers: { host, origin } }) => {
     // A name that somebody else owns can lead here, too: then the browser takes his page for one of ours.
-    if (!URL.canParse(`http://${host}`) || !isHere(new URL(`http://${host}`).hostname)) {
+    if (!URL.canParse(`http://${host}`) || !isOwnName(new URL(`http://${host}`).hostname)) {
       throw refusal(`no server of this machine is called ${host}`);
     }
     if (origin !== undefined && !(URL.canParse(origin) && isKnown(origin))) {
