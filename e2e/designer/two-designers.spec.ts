@@ -143,9 +143,13 @@ test('two tabs of one browser keep and show what was done in the other', async (
   await other.getByLabel('Sélectionner un projet').selectOption('Maintenance rounds');
   await other.getByRole('button', { name: 'Lancer' }).click();
   await waitForProject(other);
+  await applicationOf(other).getByText('two').click({ button: 'right' });
+  const field = other.getByLabel('Texte', { exact: true });
+  await field.fill('second');
   await rename(page, 'one', 'first');
   await expect(applicationOf(other).getByText('first')).toBeVisible();
-  await rename(other, 'two', 'second');
+  // What was typed meanwhile is still there.
+  await field.press('Control+Enter');
   await expect(applicationOf(page).getByText('second')).toBeVisible();
   await push(page, 'Both changes');
   await expect(other.getByRole('button', { name: '0 commit(s) en attente' })).toBeVisible();

@@ -8,7 +8,6 @@ import { ConfigReloadService } from '#lib/config-management/loading/config-reloa
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { refreshEditedSettings } from './edited-settings';
 import { RecordedParts } from './recorded-parts';
@@ -46,9 +45,6 @@ export class EditedConfigurationService {
 
   /** Takes what somebody else made of the configuration. What is typed stays, and so does the page on screen. */
   replace(configuration: ProjectConfiguration): void {
-    const { currentRoute } = StaticConfig.currentState.value;
-    const shown = ConfigBrowserService.getPage(currentRoute)?.object.id;
-    const { globalConfigRaw } = StaticConfig;
     const edited = StaticConfig.getWholeConfig();
     if (isSameConfiguration(configuration, this.recordedParts.of(edited))) {
       return;
@@ -59,16 +55,30 @@ export class EditedConfigurationService {
     typed.tests = tests && Object.assign(edited.tests ?? {}, tests);
     this.install(typed);
     this.recordedParts.note(configuration);
-    if (JSON.stringify(configuration.globalConfig) !== JSON.stringify(globalConfigRaw)) {
-      refreshEditedSettings(globalConfigRaw, configuration.globalConfig);
-    }
-    const page = configuration.pages.find(({ object }) => object.id === shown);
-    if (page?.object.route !== currentRoute) {
-      this.restorePage(page?.object.route ?? null);
+    if (!isSame(configuration.globalConfig, edited.globalConfig)) {
+      refreshEditedSettings(edited.globalConfig, configuration.globalConfig);
     }
     // Phones that follow have not got what others changed.
     StaticOnlineConfig.partSendSinceLastComplet = Infinity;
     this.replaced.next();
+    this.showChanges(edited, typed);
+  }
+
+  /** Leaves the page alone when it looks as before: somebody may be trying it out. */
+  private showChanges(before: ProjectConfiguration, after: ProjectConfiguration): void {
+    const { currentRoute } = StaticConfig.currentState.value;
+    const shown = before.pages.find(({ object }) => object.route === currentRoute);
+    const page =
+      after.pages.find(({ object }) => object.id === shown?.object.id) ??
+      after.pages.find(({ object }) => object.route === currentRoute);
+    const parts = ['globalConfig', 'css', 'translations'] as const;
+    if (isSame(shown, page) && parts.every((part) => isSame(before[part], after[part]))) {
+      StaticConfig.configLoading.next('fullReloaded');
+      return;
+    }
+    if (page?.object.route !== currentRoute) {
+      this.restorePage(page?.object.route ?? null);
+    }
     this.showPageAgain();
   }
 
@@ -104,4 +114,8 @@ function showStyleSheets(settings: ProjectConfiguration['globalConfig']): void {
     const { globalCss } = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(settings, true);
     globalConfigDecoded.globalCss = globalCss;
   }
+}
+
+function isSame(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { toKey } from '#lib/config-management/editing/change-referee';
 import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
@@ -125,6 +126,8 @@ export class PendingEditsService {
   }
 
   private async makeAgain(place: EditedBranch): Promise<void> {
+    // A load may be under way.
+    await firstValueFrom(StaticConfig.configLoading.pipe(filter((state) => /^full/.test(state))));
     let known: PendingCommit[] = [];
     let revision: number | undefined;
     // Somebody may go on editing meanwhile.
