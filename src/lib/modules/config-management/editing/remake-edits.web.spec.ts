@@ -179,6 +179,13 @@ describe('an edit that is made again', () => {
       waits: 'element with id a drop inside itself',
     },
     {
+      name: 'finds its page when somebody made another kind of it',
+      mine: (own) => own.page('home', { style: 'red' }).set('a', { text: 'mine' }),
+      theirs: (other) =>
+        other.page('home', { id: 'other', menu: true }).set('c', { text: 'theirs' }),
+      pages: { home: 'a:mine box(b) c:theirs', list: 'd' },
+    },
+    {
       name: 'follows its page under another name, and gives a new page a free one',
       mine: (own) =>
         own
