@@ -17,6 +17,7 @@ it.each<{ awaits: string; answers: Observable<unknown>[]; isPaintedAfter: number
   const subscriptions = page.answers.map((answer) => awaitAnswer(answer).subscribe());
   const begin = Date.now();
   paintOnce(element);
+  vi.advanceTimersToNextFrame();
   while (element.className) {
     vi.advanceTimersByTime(1);
   }

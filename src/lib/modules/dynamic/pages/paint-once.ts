@@ -11,14 +11,13 @@ export function paintOnce(page: HTMLElement): void {
     // The frame itself may have begun long before, while the page was built.
     const now = performance.now();
     firstFrame ||= now;
-    const isWaiting = isAnswerAwaited() || isPictureAwaited(page);
-    if (isWaiting && now - firstFrame < TIMERS.firstPaint) {
+    const isWaiting =
+      now - firstFrame < TIMERS.firstPaint && (isAnswerAwaited() || isPictureAwaited(page));
+    page.classList.toggle('opening', isWaiting);
+    if (isWaiting) {
       requestAnimationFrame(look);
-    } else {
-      page.classList.remove('opening');
     }
   };
-  page.classList.add('opening');
   // By the next frame, the page has asked for all that it shows.
   requestAnimationFrame(look);
 }

@@ -24,7 +24,6 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { TIMERS } from '#lib/shared/timers';
-import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { findItem } from './choice';
@@ -56,7 +55,7 @@ export class DropDownItemService {
   private readonly translator = inject(TextTranslatorService);
 
   /** Those that show together begin together: the page is checked once for all of them. */
-  readonly start = awaitAnswer(timer(TIMERS.dropDownStart)).pipe(share());
+  readonly start = timer(TIMERS.dropDownStart).pipe(share());
 
   /** Emits the items once. What is chosen stays among them, whatever the filters leave. */
   fillItems(

@@ -12,6 +12,7 @@ import {
 import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
 import { Config } from '#lib/shared/config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
+import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { platform } from '#platform';
 import { ChoicesDialogComponent } from './choices-dialog.component';
 import type { ChoicesDialogData } from './choices-dialog.component';
@@ -63,7 +64,10 @@ export class DropDownComponent
 
   ngOnInit(): void {
     this.answer = this.formAnswers.get(this.question, this.questionForm) as DropDownAnswer;
-    this.loads = merge(this.itemService.start, this.answer.reloads, this.newTexts)
+    const { start } = this.itemService;
+    // An empty drop-down looks the same before and after.
+    const isSeen = this.question.multiple || this.answer.choice.length > 0;
+    this.loads = merge(isSeen ? awaitAnswer(start) : start, this.answer.reloads, this.newTexts)
       .pipe(switchMap(() => this.loadItems()))
       .subscribe((items) => {
         this.items = items;
