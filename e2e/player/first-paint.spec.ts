@@ -1,4 +1,4 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { serveProject } from './test-project.ts';
 
 declare global {
@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-/** Runs in the browser, at each frame. */
+/** Runs in the browser, and looks at each frame that is about to be painted. */
 function watchElements(): void {
   window.changes = [];
   const sights = new Map<HTMLElement, string>();
@@ -25,36 +25,40 @@ function watchElements(): void {
         }
       }
     }
-    requestAnimationFrame(look);
   };
-  requestAnimationFrame(look);
+  // Such an observer is told last. This one always has something to hear.
+  const probe = document.body.appendChild(document.createElement('div'));
+  probe.style.position = 'fixed';
+  new ResizeObserver(look).observe(probe);
+  const awaitFrame = (time: number) => {
+    probe.style.width = `${1 + (time % 100)}px`;
+    requestAnimationFrame(awaitFrame);
+  };
+  requestAnimationFrame(awaitFrame);
 }
 
-/** A busy machine gets more time for each frame than a phone would take. */
-async function passFrames(page: Page, count: number): Promise<void> {
-  for (let frame = 0; frame < count; frame++) {
-    await page.clock.runFor(16);
-    await page.waitForTimeout(50);
-  }
+/** Lets the page believe that a busy machine is as fast as others. */
+function slowClock(): void {
+  const now = performance.now.bind(performance);
+  performance.now = () => now() / 10;
 }
 
 for (const build of ['web', 'phone'] as const) {
   test(`nothing moves on a page once it is seen, ${build}`, async ({ page }) => {
     const project = await serveProject();
     await page.setViewportSize({ width: 390, height: 760 });
-    await page.clock.install();
+    await page.addInitScript(slowClock);
     await page.goto(project[build]);
     await expect(page.getByText('Oven, yearly check')).toBeVisible();
     // The first synchronisation brings nothing new, but says so.
     await page.waitForTimeout(1000);
-    await page.clock.pauseAt(Date.now() + 1000);
     await page.evaluate(watchElements);
     await page.getByText('Oven, yearly check').click();
-    await passFrames(page, 30);
     await expect(page.getByText('Remarks')).toBeVisible();
+    await page.waitForTimeout(500);
     await page.goBack();
-    await passFrames(page, 30);
     await expect(page.getByText('Boiler, change the filter')).toBeVisible();
+    await page.waitForTimeout(500);
     expect(await page.evaluate(() => window.changes)).toEqual([]);
     await project.close();
   });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { toLength } from '#lib/elements/framework/layout-sizes';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
@@ -16,10 +16,8 @@ import { ListBasicTemplateComponent } from './list-basic-template.component';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ListBasicComponent extends ListComponent<ListBasic> {
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-
   protected override getScrollArea(): Element | null {
-    return this.host.querySelector('.list-view');
+    return this.element.querySelector('.list-view');
   }
 
   protected get height(): string | null {

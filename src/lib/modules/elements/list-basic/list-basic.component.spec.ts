@@ -209,6 +209,21 @@ describe('a list', () => {
     );
   });
 
+  it('keeps the room of its rows while the page that was returned to reads them', () => {
+    vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(240);
+    const getRoom = () => page.find('app-list-basic-cmp').style.minHeight;
+    show();
+    expect(getRoom()).toBe('');
+    page.leave();
+    const load = new Subject<StoredDocument[]>();
+    answer = () => load;
+    show();
+    expect(getRoom()).toBe('240px');
+    load.next(createDocuments('Harbour'));
+    page.check();
+    expect(getRoom()).toBe('');
+  });
+
   it.each([
     { state: 'while it loads', read: NEVER, notice: 'list_loading' },
     { state: 'when there are no documents', read: of([]), notice: 'list_empty' },

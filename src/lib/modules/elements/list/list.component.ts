@@ -1,4 +1,4 @@
-import { Directive, inject } from '@angular/core';
+import { Directive, ElementRef, inject } from '@angular/core';
 import type { AfterContentInit, AfterViewChecked } from '@angular/core';
 import { Subscription, filter, map, shareReplay, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
@@ -19,8 +19,11 @@ import { NearRows } from './near-rows';
 
 const MOST_DESIGNER_ROWS = 3;
 
+/** How high each list was last, so that what is below waits at its place for the rows. */
+const heights = new Map<unknown, number>();
+
 /** Reads the rows of a list, and reads them again when an event asks for it. */
-@Directive()
+@Directive({ host: { '[style.min-height.px]': 'reservedHeight' } })
 export abstract class ListComponent<Definition extends ListDefinition = ListDefinition>
   extends BlockAbstract<Definition>
   implements AfterContentInit, AfterViewChecked
@@ -39,6 +42,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
   private readonly listRowsManager = inject(ListRowsManagerService);
   private readonly nearRows = inject(NearRows);
   private readonly pagePlaceService = inject(PagePlaceService);
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly reloads = new Subscription();
   private load = Subscription.EMPTY;
   private hasNewRows = false;
@@ -71,6 +75,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
       // Rows are built where the user will see them.
       this.pagePlaceService.hold();
       this.nearRows.buildFirst();
+      heights.set(this.elementDefinition.id, this.element.offsetHeight);
     }
   }
 
@@ -110,6 +115,11 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
         this.shownRows = undefined;
       },
     });
+  }
+
+  protected get reservedHeight(): number | undefined {
+    const isLoading = !this.shownRows && !this.hasFailed;
+    return isLoading ? heights.get(this.elementDefinition.id) : undefined;
   }
 
   /** What scrolls the rows, when the list does so itself. */
