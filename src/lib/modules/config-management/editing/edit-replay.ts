@@ -2,11 +2,14 @@ import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import { contentOf, partsOf, withPart } from '#lib/config-management/versions/commit-parts';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import type { ChangeFields, ChangeRecord } from './change-record';
+import { completeSettings } from './complete-settings';
 import { mergeChanges } from './merge-changes';
 import { MIGRATIONS } from './migrations/migrations';
 import { runMigration } from './migrations/run-migration';
 import { PieceReplay } from './piece-replay';
 import { takeOverChanges } from './take-over-changes';
+
+type StoredSettings = ProjectConfiguration['globalConfig'];
 
 /** The parts that hold nothing but names and values. */
 const NAMED_PARTS = ['css', 'tests', 'translations', 'assets'] as const;
@@ -77,19 +80,16 @@ export class EditReplay extends PieceReplay {
   }
 
   private changeSettings(): void {
-    const [before, after] = [this.before, this.after].map(
-      ({ globalConfig }) => globalConfig as object as StoredPiece,
-    );
+    const now = completeSettings(this.configuration.globalConfig);
+    const versions = [now, this.before.globalConfig, this.after.globalConfig] as object[];
     const merged = takeOverChanges(
-      this.configuration.globalConfig as object as StoredPiece,
-      before,
-      after,
+      ...(versions as [StoredPiece, StoredPiece, StoredPiece]),
       this.referee.chooseIn(['globalConfig']),
-    ) as object as ProjectConfiguration['globalConfig'];
-    const [own, theirs, all] = [after, this.configuration.globalConfig, merged].map((settings) =>
-      Object.entries((settings as typeof merged).object.databaseManager?.object.migrations ?? {}),
+    ) as object as StoredSettings;
+    const [all, ...sides] = [merged, now, this.after.globalConfig].map((settings) =>
+      Object.entries(settings?.object.databaseManager?.object.migrations ?? {}),
     );
-    if (all.length > Math.max(own.length, theirs.length)) {
+    if (sides.every(({ length }) => length < all.length)) {
       // Both added some, which every device has to run in the same order.
       const migrations = all.sort(([one], [other]) => (one < other ? -1 : 1));
       Object.assign(merged.object.databaseManager?.object ?? {}, {

@@ -9,6 +9,7 @@ import {
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import type { ProjectConfiguration, StoredPage, StoredPiece } from '#lib/documents/config-document';
 import type { ChangeRecord } from './change-record';
+import { completeSettings } from './complete-settings';
 import { ConfigWriterService } from './config-writer.service';
 import { describeEdit } from './describe-edit';
 import { reComputeOrders } from './edit-pieces';
@@ -220,9 +221,13 @@ describe('an edit that is made again', () => {
 
 describe('settings, styles and texts', () => {
   const settings = (designer: Designer, values: object) => {
-    const { globalConfig } = designer.configuration;
+    // A save stores all defaults, which the branch may lack.
+    const globalConfig = completeSettings(designer.configuration.globalConfig);
     const object = { ...globalConfig.object, ...values };
-    return designer.edit({ type: 'globalConfig', newGlobalConfig: { ...globalConfig, object } });
+    return designer.edit(
+      { type: 'globalConfig', newGlobalConfig: { ...globalConfig, object } },
+      { ...designer.configuration, globalConfig },
+    );
   };
   const database = (...ids: string[]) => {
     const migrations = ids.map((id) => [
@@ -249,19 +254,25 @@ describe('settings, styles and texts', () => {
 
   it('of two designers are all kept', () => {
     const [own, other] = [new Designer(begin()), new Designer(begin())];
-    settings(own, { launchPage: 'home', ...database('1', '3') });
+    settings(own, { launchPage: 'home', transparentStatusBar: true, ...database('1', '3') });
     styles(own, { title: style(['color', 'red']), own: style() });
     settings(other, { loginPage: 'list', ...database('1', '2', '4') });
     styles(other, { title: style(['width', '1']) });
     const { configuration, questions } = remakeEdits(other.configuration, own.edits);
     const { databaseManager, ...others } = configuration.globalConfig.object;
-    expect(others).toEqual({ actionList: [], launchPage: 'home', loginPage: 'list' });
+    expect(others).toMatchObject({
+      launchPage: 'home',
+      loginPage: 'list',
+      transparentStatusBar: true,
+    });
     expect(Object.keys(databaseManager?.object.migrations ?? {})).toEqual(['1', '2', '3', '4']);
     expect(configuration.css).toEqual({
       title: style(['width', '1'], ['color', 'red']),
       own: style(),
     });
     expect(questions).toEqual([]);
+    // Also where nobody has stored the defaults yet.
+    expect(remakeEdits(begin(), own.edits).questions).toEqual([]);
   });
 
   it('wait when no device could open the result', () => {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { requireComplete } from '#lib/config-management/editing/change-record';
 import type { ChangeRecord } from '#lib/config-management/editing/change-record';
+import { completeSettings } from '#lib/config-management/editing/complete-settings';
 import { ConfigWriterService } from '#lib/config-management/editing/config-writer.service';
 import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
@@ -10,7 +11,7 @@ import { ConfigBrowserService } from '#lib/config-management/tree/config-browser
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
 import { getCommitToSave } from './commit-to-save';
 import { EditedConfigurationService } from './edited-configuration.service';
-import { refreshEditedSettings, toEditedForm } from './edited-settings';
+import { refreshEditedSettings } from './edited-settings';
 import { NoticesService } from './notices.service';
 import { OnlineConfigService } from './online-config.service';
 import { RecordedParts } from './recorded-parts';
@@ -73,7 +74,7 @@ export abstract class EditRecorder {
     const saved = this.recordedParts.of(older || configuration);
     // The settings are saved with all their defaults, which nobody changed.
     return change.type === 'globalConfig'
-      ? { ...saved, globalConfig: toEditedForm(saved.globalConfig) }
+      ? { ...saved, globalConfig: completeSettings(saved.globalConfig) }
       : saved;
   }
 

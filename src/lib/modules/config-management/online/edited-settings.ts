@@ -1,6 +1,5 @@
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { decodeSettings } from '#lib/config-management/editing/complete-settings';
 import { mergeChanges } from '#lib/config-management/editing/merge-changes';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 
@@ -11,18 +10,9 @@ type StoredSettings = ProjectConfiguration['globalConfig'];
  * save would undo it. What he has changed in them stays.
  */
 export function refreshEditedSettings(before: StoredSettings, now: StoredSettings): void {
-  const [opened, edited] = [decode(before), StaticConfig.globalConfigEdited].map((settings) =>
-    settings.getAttributes(),
+  const [opened, edited] = [decodeSettings(before), StaticConfig.globalConfigEdited].map(
+    (settings) => settings.getAttributes(),
   );
   const merged = mergeChanges(now as object as StoredPiece, opened, edited);
-  StaticConfig.config.globalConfigEdited = decode(merged);
-}
-
-/** The settings as a save of the unchanged ones would store them. */
-export function toEditedForm(settings: StoredSettings): StoredSettings {
-  return decode(settings).getAttributes() as object as StoredSettings;
-}
-
-function decode(settings: object): ProjectGlobalConfig {
-  return StaticDecoder.configDecodeRec<ProjectGlobalConfig>(structuredClone(settings), false);
+  StaticConfig.config.globalConfigEdited = decodeSettings(merged);
 }
