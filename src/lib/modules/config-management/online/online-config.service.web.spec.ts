@@ -288,11 +288,16 @@ describe('two minutes after a push', () => {
     setText('b', 'mine');
     await push();
     setText('b', 'newer');
+    const edit = manager.addElement('Panel', 'page-list')?.id as string;
+    await push();
+    manager.deleteElement(ConfigBrowserService.getConfigPieceById(edit) as StoredPiece, 'remove');
+    await push();
+    setText('b', 'newest');
     // What is being typed is no difference.
     StaticConfig.translations['fr'] = { hello: 'Sal' };
     setTheirText('a', 'theirs');
     expect(await check()).toBe(true);
-    expect([textOf('a'), textOf('b'), designer.questions]).toEqual(['theirs', 'newer', []]);
+    expect([textOf('a'), textOf('b'), designer.questions]).toEqual(['theirs', 'newest', []]);
     expect(StaticConfig.translations['fr']).toEqual({ hello: 'Sal' });
   });
 

@@ -20,6 +20,7 @@ import type { BranchVersion, PushedVersion } from './branch-push.service';
 import { EditedConfigurationService } from './edited-configuration.service';
 import { getLaunchedTag } from './launched-tag';
 import { NoticesService } from './notices.service';
+import { isSameConfiguration } from './same-configuration';
 
 /** Makes the edits that are not pushed yet on the version of the branch that the designer stands on. */
 @Injectable({ providedIn: 'root' })
@@ -34,7 +35,6 @@ export class PendingEditsService {
   private readonly branchPush = inject(BranchPushService);
   /** The loaded versions as their branch holds them. */
   private readonly branches = new WeakMap<ConfigVersion, ProjectConfiguration>();
-
   /** What was pushed since the last check. */
   private pushed: { place: EditedBranch; commit: PendingCommit }[] = [];
 
@@ -76,13 +76,15 @@ export class PendingEditsService {
     // What somebody else has changed since is not lost.
     const { questions } = remakeEdits(newest.configuration, edits);
     const answers = new Map(questions.map((each) => [toKey(each.place), 'theirs' as const]));
-    const { commits } = remakeEdits(newest.configuration, edits, { answers });
+    const { commits, configuration } = remakeEdits(newest.configuration, edits, { answers });
+    // An edit may also have been taken back by a later one.
+    if (isSameConfiguration(configuration, newest.configuration)) {
+      await this.standOn(place, newest);
+      return [];
+    }
     const lostIds = commits
       .filter(({ impactedConfig }) => Object.keys(impactedConfig).length > 0)
       .map(({ id }) => id);
-    if (lostIds.length === 0) {
-      await this.standOn(place, newest);
-    }
     return edits.filter(({ id }) => lostIds.includes(id));
   }
 
@@ -92,7 +94,7 @@ export class PendingEditsService {
       // The server would take the same edit for one that it has.
       await this.pending.addCommit(...place, { ...commit, id: ComponentUtils.generateId() });
     }
-    await this.standOn(place, await this.branchPush.readNewest(place));
+    await this.follow(place);
     StaticOnlineConfig.forceReloadCommits?.next();
   }
 
@@ -100,11 +102,7 @@ export class PendingEditsService {
     if (!isStillEdited(place)) {
       return;
     }
-    if (arePushed) {
-      await this.standOn(place, await this.branchPush.readNewest(place));
-    } else {
-      await this.makeAgain(place);
-    }
+    await (arePushed ? this.follow(place) : this.makeAgain(place));
     StaticOnlineConfig.forceReloadCommits?.next();
   }
 
@@ -120,7 +118,7 @@ export class PendingEditsService {
     const isLookedAt = StaticOnlineConfig.currentGitCommit || getLaunchedTag();
     if (version && isStillEdited(place) && !isLookedAt) {
       this.branches.set(version, newest.configuration);
-      version.configCommitId = newest.commitId;
+      version.configCommitId = newest.commitId || version.configCommitId;
       await this.makeAgain(place);
     }
   }
