@@ -102,7 +102,7 @@ export class PendingCommits implements OnDestroy {
       if (place[0] !== projectCode || place[1] !== branch) {
         continue;
       }
-      const parts = partsOf(commit.impactedConfig);
+      const parts = touchedBy(commit);
       if (ids.includes(commit.id)) {
         commits.push(commit);
         await cursor.update({
@@ -165,4 +165,10 @@ export class PendingCommits implements OnDestroy {
     }
     return database;
   }
+}
+
+/** The parts that a commit changes. A page has other names before and after, but one id. */
+function touchedBy({ impactedConfig, before }: PendingCommit): string[] {
+  const pages = [...(impactedConfig.pages ?? []), ...(before?.pages ?? [])];
+  return [...partsOf(impactedConfig), ...pages.map(({ object }) => object.id ?? object.route)];
 }
