@@ -1,8 +1,5 @@
 import { type Browser, type Page, expect, test } from '@playwright/test';
-import { join } from 'node:path';
 import { serveProject } from './test-project.ts';
-
-const PICTURE = join(import.meta.dirname, '../../peers/projects/maintenance01/assets/round.png');
 
 /** Opens the sample on a device of its own. */
 async function openDevice(browser: Browser, url: string): Promise<Page> {
@@ -25,7 +22,56 @@ async function save(page: Page, answers: Record<string, string>): Promise<void> 
   await page.getByRole('button', { name: 'Save' }).click();
 }
 
+/** Takes a picture of the open form itself. */
+async function takePicture(page: Page, build: 'web' | 'phone'): Promise<void> {
+  const buffer = await page.screenshot();
+  await page.getByRole('button', { name: 'Take', exact: true }).click();
+  await page
+    .locator('dialog input[type=file]')
+    .setInputFiles({ name: 'form.png', mimeType: 'image/png', buffer });
+  if (build === 'web') {
+    await page.getByRole('button', { name: 'OK' }).click();
+  }
+  await expect(page.getByRole('button', { name: 'Remove' })).toBeVisible();
+}
+
 for (const build of ['web', 'phone'] as const) {
+  test(`what two people change in one visit at the same time stays, ${build}`, async ({
+    browser,
+  }) => {
+    const project = await serveProject();
+    const devices = [
+      await openDevice(browser, project[build]),
+      await openDevice(browser, project[build]),
+    ];
+    const changes = [
+      ['What is to be done', 'Oven, new lamp'],
+      ['Remarks', 'Ring twice.'],
+    ];
+    for (const [index, page] of devices.entries()) {
+      const [question, answer] = changes[index];
+      await synchronise(page);
+      await page.getByText('Oven, yearly check').click();
+      await page.getByRole('textbox', { name: question }).fill(answer);
+      await takePicture(page, build);
+      await save(page, {});
+    }
+    await Promise.all(devices.map(synchronise));
+    for (const page of devices) {
+      await page.reload();
+      await synchronise(page);
+    }
+    for (const page of devices) {
+      await page.reload();
+      await synchronise(page);
+      await page.getByText('Oven, new lamp').click();
+      await expect(page.getByRole('textbox', { name: 'Remarks' })).toHaveValue('Ring twice.');
+      await expect(page.locator('.media-img')).toHaveCount(2);
+      await page.context().close();
+    }
+    await project.close();
+  });
+
   test(`what is planned without a network reaches another device, ${build}`, async ({
     browser,
   }) => {
@@ -42,12 +88,7 @@ for (const build of ['web', 'phone'] as const) {
     await save(one, { Name: 'Garage du Pont', City: 'Lille' });
     await one.getByText('Garage du Pont').click();
     await one.getByText('New visit').click();
-    await one.getByRole('button', { name: 'Take', exact: true }).click();
-    await one.locator('dialog input[type=file]').setInputFiles(PICTURE);
-    if (build === 'web') {
-      await one.getByRole('button', { name: 'OK' }).click();
-    }
-    await expect(one.getByRole('button', { name: 'Remove' })).toBeVisible();
+    await takePicture(one, build);
     await save(one, { 'What is to be done': 'Air filter' });
     await expect(one.getByText('Air filter')).toBeVisible();
     await one.context().setOffline(false);
