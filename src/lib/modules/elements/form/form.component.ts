@@ -41,6 +41,7 @@ import { ViewQueueService } from '#lib/elements/host/view-queue.service';
 import { isCollection } from '#lib/elements/question/collection-question';
 import type { CollectionQuestion } from '#lib/elements/question/collection-question';
 import { FormAnswersService } from '#lib/elements/question/form-answers.service';
+import { followPresses } from '#lib/elements/question/press-end';
 import { QuestionControlService } from '#lib/elements/question/question-control.service';
 import { Config } from '#lib/shared/config';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
@@ -107,7 +108,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   constructor() {
     super();
-    this.forcedValues = inject(NgZone).runOutsideAngular(() => this.dynamicDataSubscribe());
+    this.forcedValues = inject(NgZone).runOutsideAngular(() => {
+      followPresses();
+      return this.dynamicDataSubscribe();
+    });
     this.displayStates = ConfigParametersService.state.pipe(skip(1)).subscribe(() => {
       if (this.elementDefinition) {
         this.start();

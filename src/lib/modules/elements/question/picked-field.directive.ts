@@ -1,9 +1,8 @@
 import { Directive, ElementRef, EventEmitter, Input, Output, inject } from '@angular/core';
 import type { DoCheck, OnDestroy, OnInit } from '@angular/core';
 import type { AbstractControl, ValidatorFn } from '@angular/forms';
-import { fromEvent, of, take } from 'rxjs';
-import type { Observable } from 'rxjs';
 import { getErrorsId } from './errors-id';
+import { awaitPressEnd } from './press-end';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 
 /**
@@ -88,12 +87,8 @@ export class PickedFieldDirective implements OnInit, DoCheck, OnDestroy {
   protected leave(): void {
     this.follow(false);
     if (this.isIncomplete) {
-      // The message would move the pressed button from under the pointer, and the button has to know of it.
-      const isPressed = document.querySelector(':active') !== null;
-      const end: Observable<unknown> = isPressed
-        ? fromEvent(document, 'mouseup', { capture: true })
-        : of(null);
-      end.pipe(take(1)).subscribe(() => this.refuse());
+      // At once: the pressed button has to know of it.
+      awaitPressEnd().subscribe(() => this.refuse());
     }
   }
 

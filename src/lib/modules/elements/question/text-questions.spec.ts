@@ -109,12 +109,11 @@ describe('a text question', () => {
     expect(page.findAll('.box .error-message')).toHaveLength(isInBox ? 1 : 0);
   });
 
-  // A finger is up before the field loses the focus.
-  it.each(['pointerup', 'mouseup'])(
+  it.each(['mouseup', 'dragend'])(
     'waits with its errors until %s, since they move what is pressed',
     (end) => {
       show('TextboxQuestion', { required: true });
-      vi.spyOn(document, 'querySelector').mockReturnValueOnce(document.body);
+      document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
       leave();
       expect(messages()).toEqual([]);
       document.dispatchEvent(new Event(end));
