@@ -93,9 +93,7 @@ for (const build of ['web', 'phone'] as const) {
         await page.goto(project[build]);
         for (let round = 0; round < 2; round++) {
           await page.getByRole('listitem').click();
-          await expect(page.getByLabel('Day')).toHaveValue(
-            build === 'web' ? '2024-03-05' : '05/03/2024',
-          );
+          await expect(page.getByLabel('Day')).toHaveValue('2024-03-05');
           await save(page);
           await expect(page.getByRole('listitem')).toContainText('["05/03/2024","7:05"');
         }

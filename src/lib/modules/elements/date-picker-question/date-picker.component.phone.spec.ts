@@ -12,7 +12,7 @@ describe('a date question on a phone', () => {
   };
   const pick = (day: string) => {
     picker().value = day;
-    picker().dispatchEvent(new Event('change'));
+    picker().dispatchEvent(new Event('input'));
     page.check();
   };
 
@@ -45,7 +45,7 @@ describe('a date question on a phone', () => {
     const showPicker = vi.fn();
     HTMLInputElement.prototype.showPicker = showPicker;
     const form = open({ minDate: 'current-year' }, { day: '2020-12-25' });
-    field().click();
+    picker().click();
     expect(showPicker).toHaveBeenCalledOnce();
     expect(picker()).toMatchObject({ value: '2020-12-25', min: '2024-01-01', max: '2024-03-05' });
     pick('2024-02-01');
@@ -53,5 +53,14 @@ describe('a date question on a phone', () => {
     expect(form.value).toEqual({ day: '2024-02-01' });
     pick('');
     expect(form.value).toEqual({ day: '2024-03-05' });
+  });
+
+  it.each(['2023-12-31', '2024-03-06'])('refuses %s, which some pickers offer too', (day) => {
+    const form = open({ minDate: 'current-year' }, { day: '2020-12-25' });
+    pick(day);
+    expect([form.value, form.invalid, picker().value]).toEqual([{ day: '2020-12-25' }, true, day]);
+    expect(page.find('.error-message').textContent).toContain('out_of_bounds');
+    pick('2024-01-01');
+    expect([form.value, form.invalid]).toEqual([{ day: '2024-01-01' }, false]);
   });
 });

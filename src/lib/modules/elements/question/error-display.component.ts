@@ -17,6 +17,7 @@ const MESSAGES: Record<string, string | undefined> = {
   required: 'validation_required_error_message',
   incomplete_DatePickerQuestion: 'validation_incomplete_date_error_message',
   incomplete_TimePickerQuestion: 'validation_incomplete_time_error_message',
+  outOfBounds: 'validation_out_of_bounds_error_message',
   minlength: 'validation_minlength_error_message',
   maxlength: 'validation_maxlength_error_message',
   pattern: 'validation_pattern_textbox_error_message',

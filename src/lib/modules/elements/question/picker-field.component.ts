@@ -4,7 +4,7 @@ import { FromCharCode } from '#lib/shared/pipes/from-char-code.pipe';
 import { PickedFieldDirective } from './picked-field.directive';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 
-/** An answer that can't be typed: a press opens the phone's own calendar or clock. */
+/** An answer as a text, over which the browser's own field lies unseen: a press opens its calendar or clock. */
 @Component({
   selector: 'app-picker-field',
   imports: [FromCharCode, PickedFieldDirective],
@@ -31,8 +31,8 @@ export class PickerFieldComponent {
   @Output() readonly failed = new EventEmitter<unknown>();
 
   protected open(picker: HTMLInputElement): void {
-    picker.value = this.start;
     try {
+      // A phone opens it anyway, a computer only at the icon.
       picker.showPicker();
     } catch (error) {
       this.failed.emit(error);
