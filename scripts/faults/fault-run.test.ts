@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { FaultRun } from './fault-run.ts';
 import { loadMemoryDevices } from './memory-devices.ts';
 import type { MemoryDevice } from './memory-devices.ts';
+import { editAtRandom } from './random-designer.ts';
 
 let devices: MemoryDevice[];
 
@@ -22,3 +23,7 @@ it.each(Array.from({ length: 10 }, (_, index) => index + 1))(
   },
   60_000,
 );
+
+it('each piece stores what it shows, whatever becomes of its origin', async () => {
+  expect(await editAtRandom(1, 5000)).toEqual([]);
+}, 60_000);

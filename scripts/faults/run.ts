@@ -1,15 +1,18 @@
 // Plays many fault runs: `npm run faults -- --runs 900 --browsers 100 --seed 1`. `--history` tells what came before a failure.
+// `--edits 50000` also edits origins and what follows them.
 import { parseArgs } from 'node:util';
 import { BrowserDevice, serveDevicePage } from './browser-devices.ts';
 import type { Device } from './device.ts';
 import { FaultRun } from './fault-run.ts';
 import { loadMemoryDevices } from './memory-devices.ts';
+import { editAtRandom } from './random-designer.ts';
 
 const { values: options } = parseArgs({
   options: {
     seed: { type: 'string', default: '1' },
     runs: { type: 'string', default: '100' },
     browsers: { type: 'string', default: '0' },
+    edits: { type: 'string', default: '0' },
     history: { type: 'boolean', default: false },
   },
 });
@@ -20,20 +23,27 @@ console.log = console.warn = console.error = () => {};
 let seed = Number(options.seed);
 let failures = 0;
 
+function tell(message: string, history: string[]): void {
+  failures++;
+  print(`Seed ${message}`);
+  if (options.history) {
+    print(history.join('\n'));
+  }
+}
+
 async function play(devices: Device[]): Promise<void> {
   const run = new FaultRun(seed, devices);
   try {
     await run.play();
   } catch (error) {
-    failures++;
-    print(`Seed ${seed}: ${(error as Error).message}`);
-    if (options.history) {
-      print(run.history.join('\n'));
-    }
+    tell(`${seed}: ${(error as Error).message}`, run.history);
   }
   seed++;
 }
 
+for (const failure of await editAtRandom(seed, Number(options.edits))) {
+  tell(`${failure.seed}: ${failure.message}`, failure.history);
+}
 const [first, second] = await loadMemoryDevices(2);
 for (let run = 0; run < Number(options.runs); run++) {
   await Promise.all([first.erase(), second.erase()]);
@@ -50,6 +60,6 @@ if (Number(options.browsers) > 0) {
   await page.close();
 }
 print(
-  `${options.runs} runs without a browser and ${options.browsers} with one: ${failures} failed`,
+  `${options.runs} runs without a browser, ${options.browsers} with one, ${options.edits} edits: ${failures} failed`,
 );
 process.exit(failures > 0 ? 1 : 0);

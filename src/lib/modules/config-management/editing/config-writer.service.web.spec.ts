@@ -263,6 +263,30 @@ describe('what follows an origin', () => {
     expect(targetsOf('group')).toEqual([]);
   });
 
+  it.each<DeleteBehavior>(['setNoOrigin', 'remove'])(
+    'lets an origin that stands in it be deleted with "%s"',
+    (deleteBehavior) => {
+      const move = { moveElementId: 'group', elementRaw: find('group') };
+      write({ type: 'moveElement', parentElementRaw: find('one'), ...move });
+      save(find('group'), true);
+      write({ type: 'deleteElement', elementRaw: find('group'), deleteBehavior });
+      expect(targetsOf('group')).toEqual([]);
+    },
+  );
+
+  it('names itself where its origin does', () => {
+    const group = panel('own', {}, panel('link', { actionId: 'own' }));
+    const [link] = childrenOf(applyOrigin(panel('target'), group));
+    expect(link.object['actionId']).toBe('target');
+  });
+
+  it('gets what its origin gains while the page around that is saved', () => {
+    const page = structuredClone(configuration.pages[0]);
+    childrenOf(childrenOf(page)[0]).push(panel('new', { text: 'New' }));
+    save(page);
+    expect(textsOf(childrenOf(find('one')))).toEqual(['Save', 'New']);
+  });
+
   it('is free once the page of its origin is gone', () => {
     expect(write({ type: 'deletePage', deletePageRoute: 'home' })).toEqual([
       'list',

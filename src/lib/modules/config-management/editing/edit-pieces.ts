@@ -1,10 +1,10 @@
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { collectPieces, getOrigin, isOrigin } from '#lib/config-management/tree/pieces';
-import type { StoredPiece } from '#lib/documents/config-document';
+import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
-import type { ConfigurationDraft } from './configuration-draft';
+import { ConfigurationDraft } from './configuration-draft';
 import { settleInheritance, unmarkOrigin } from './inheritance';
-import { createTargetChild, updateTargets } from './targets';
+import { createTargetChild, updateNewTies, updateTargets } from './targets';
 
 /** What becomes of the pieces that follow a deleted one. */
 export type DeleteBehavior = 'remove' | 'setNoOrigin' | 'shouldNotHaveTargets';
@@ -65,6 +65,14 @@ export function saveElement(
   for (const { object } of collectPieces(piece).filter((each) => !getOrigin(each))) {
     updateTargets(draft, object.id as string, removeOrphans);
   }
+  updateNewTies(draft, piece, before);
+}
+
+/** The piece as it would be stored if it were saved now. */
+export function foreseeSave(configuration: ProjectConfiguration, piece: StoredPiece): StoredPiece {
+  const draft = new ConfigurationDraft(configuration);
+  saveElement(draft, structuredClone(piece), false);
+  return draft.find(piece.object.id) as StoredPiece;
 }
 
 export function removeConfigPiece(
@@ -78,7 +86,7 @@ export function removeConfigPiece(
       manageTarget(draft, behavior, object.id as string, targetId);
     }
   }
-  draft.remove(id);
+  removeOnce(draft, id);
 }
 
 function manageTarget(
@@ -89,7 +97,7 @@ function manageTarget(
 ): void {
   switch (behavior) {
     case 'remove':
-      return draft.remove(targetId);
+      return removeOnce(draft, targetId);
     case 'setNoOrigin':
       // Whatever loses its origin is freed at the end of the edit.
       return;
@@ -97,6 +105,13 @@ function manageTarget(
       throw new Error(`configPiece ${originId} has targets and that's not authorized`);
     default:
       throw new Error(`targetBehavior ${behavior as string} is not knowned`);
+  }
+}
+
+/** A piece may stand in another one that was removed just before: a follower in a follower, or an origin in one. */
+function removeOnce(draft: ConfigurationDraft, id: string): void {
+  if (draft.find(id)) {
+    draft.remove(id);
   }
 }
 

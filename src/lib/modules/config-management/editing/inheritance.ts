@@ -1,3 +1,4 @@
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { collectPieces, getOrigin, isOrigin } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
@@ -27,11 +28,14 @@ export function applyOrigin(piece: StoredPiece, origin: StoredPiece | null): Sto
     collectPieces(freed).forEach(free);
     return freed;
   }
-  const target = copyAsTarget(origin);
-  const { id, order, row, col } = piece.object;
+  const { id = '', order, row, col } = piece.object;
+  // What names the origin in it names the piece.
+  const target = copyAsTarget(origin, (each) =>
+    each.object.id === origin.object.id ? id : ComponentUtils.generatePieceId(each.class),
+  );
   // Without a cell it would show in every cell of its grid.
   const cell = target.object['row'] || target.object['col'] ? {} : { row, col };
-  Object.assign(target.object, { id, order, ...cell });
+  Object.assign(target.object, { order, ...cell });
   return target;
 }
 
@@ -71,6 +75,9 @@ export function settleInheritance(draft: ConfigurationDraft, id: string): void {
     setConfigPiecesChildrenIsOrigin([piece], true);
   }
   for (const each of collectPieces(piece)) {
+    if (isOrigin(each)) {
+      setConfigPiecesChildrenIsOrigin([each], true);
+    }
     const originId = getOrigin(each);
     const origin = draft.find(originId);
     if (originId && !origin) {

@@ -62,7 +62,7 @@ it.each<{ name: string; opened: InheritData; edited: InheritData; fields: object
   {
     name: 'is the piece’s own',
     opened: { origin: 'o', fields: { text: true, colour: true } },
-    edited: { origin: 'o', fields: { text: true, colour: true } },
+    edited: { origin: 'o', fields: { text: false, colour: true } },
     fields: { text: false, colour: true },
   },
   {

@@ -29,18 +29,14 @@ export function takeOverChanges<Piece extends StoredPiece>(
 const preferForm: Choose = (stored, edited) =>
   stored === undefined && isStoredPiece(edited) ? stored : edited;
 
-/**
- * Whoever changes a value that follows the origin means to have one of his own, and without a flag it follows.
- * Unless he changed it by tying it to the origin.
- */
+/** A changed value is the piece's own, unless it came from the origin. Without a flag it would follow. */
 function keepOwn({ object }: StoredPiece, opened?: StoredPiece, edited?: StoredPiece): void {
-  const [before, after] = [opened, edited].map((piece) => piece?.object.inheritData);
-  if (!object.inheritData?.origin || !opened || !edited || before?.origin !== after?.origin) {
+  if (!object.inheritData?.origin || !opened || !edited) {
     return;
   }
   const own = inheritableProperties(edited)
     .filter((name) => !isEqual(opened.object[name], edited.object[name]))
-    .filter((name) => before?.fields?.[name] || !after?.fields?.[name]);
+    .filter((name) => !edited.object.inheritData?.fields?.[name]);
   object.inheritData.fields = {
     ...object.inheritData.fields,
     ...Object.fromEntries(own.map((name) => [name, false])),

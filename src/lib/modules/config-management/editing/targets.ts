@@ -19,6 +19,10 @@ export function updateTargets(
   removeOrphans: boolean,
 ): void {
   for (const targetId of draft.targetsOf(originId)) {
+    // One of them may have stood in an orphan that was removed just before.
+    if (!draft.find(originId) || !draft.find(targetId)) {
+      continue;
+    }
     updateValues(draft, originId, targetId);
     for (const { name, configPieceType } of propertiesOf(draft, originId, 'configPiece')) {
       if (removeOrphans) {
@@ -64,16 +68,45 @@ function createFreeId(
   return id;
 }
 
-function updateValues(draft: ConfigurationDraft, originId: string, targetId: string): void {
-  const { fields = {} } = draft.find(targetId)?.object.inheritData ?? {};
+/** Gives all that follows an origin only since this edit what that holds by now. A form may have been open for long. */
+export function updateNewTies(
+  draft: ConfigurationDraft,
+  piece: StoredPiece,
+  before: StoredPiece | undefined,
+): void {
+  const known = new Map(collectPieces(before).map(({ object }) => [object.id, object]));
+  for (const { object } of collectPieces(piece)) {
+    const { origin, fields } = object.inheritData ?? {};
+    const former = known.get(object.id);
+    const isAsBefore = (name: string) =>
+      former?.inheritData?.origin === origin &&
+      former?.inheritData?.fields?.[name] &&
+      isEqual(former[name], object[name]);
+    if (draft.find(origin) && draft.find(object.id)) {
+      updateValues(
+        draft,
+        origin as string,
+        object.id as string,
+        (name) => !!fields?.[name] && !isAsBefore(name),
+      );
+    }
+  }
+}
+
+function updateValues(
+  draft: ConfigurationDraft,
+  originId: string,
+  targetId: string,
+  follows = (name: string) => draft.find(targetId)?.object.inheritData?.fields?.[name] !== false,
+): void {
   for (const { name } of propertiesOf(draft, originId, 'inheritable')) {
-    if (fields[name] === false) {
+    if (!follows(name)) {
       continue;
     }
     const inherited = draft.find(originId)?.object[name];
     const counterpart = isReference(name) && findCounterpart(draft, inherited as string, targetId);
     const value = counterpart || inherited;
-    if (JSON.stringify(value) !== JSON.stringify(draft.find(targetId)?.object[name])) {
+    if (!isEqual(value, draft.find(targetId)?.object[name])) {
       const { object } = draft.edit(targetId);
       object[name] = Clone.deepCloneNoFunctions(value);
       // Without a flag it follows, too, and the form shows the flag.
@@ -106,10 +139,16 @@ function findOrphans(
   targetId: string,
   property: string,
 ): string[] {
-  const wholeOrigin = draft.lineage(originId).findLast(isOrigin);
+  const origins = draft.lineage(originId);
+  const wholeOrigin = origins.findLast(isOrigin);
   return piecesIn(draft.find(targetId)?.object[property])
+    .filter((child) => !origins.includes(child))
     .filter((child) => !wholeOrigin || !draft.lineage(getOrigin(child)).includes(wholeOrigin))
     .map((child) => child.object.id as string);
+}
+
+function isEqual(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
 }
 
 function propertiesOf(

@@ -18,8 +18,14 @@ const ACTIVATION_HELP =
 /** What the forms of all actions begin with. */
 export const actionItems = itemsOf<Action>([
   line(
-    tick('activation', 'Activé ?', { help: ACTIVATION_HELP }),
-    code('evalActivation', 'Eval activation', { enabledWhen: ({ activation }) => !activation }),
+    tick('activation', 'Activé ?', {
+      help: ACTIVATION_HELP,
+      freeValues: { activation: true, evalActivation: '' },
+    }),
+    code('evalActivation', 'Eval activation', {
+      followsWith: 'activation',
+      enabledWhen: ({ activation }) => !activation,
+    }),
   ),
   line(text('name', 'Name'), code('queueGroup', 'queueGroup')),
   line(

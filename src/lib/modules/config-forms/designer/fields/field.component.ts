@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { FieldDefinition } from '#lib/config-forms/designer/form/form-definition';
 import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
-import { followOrigin } from '#lib/config-forms/designer/form/follow-origin';
+import { followOrigin, followOriginTogether } from '#lib/config-forms/designer/form/follow-origin';
 import { ChoiceFieldComponent } from './choice-field.component';
 import { HelpComponent } from './help.component';
 import { ParentBoxComponent } from './parent-box.component';
@@ -51,10 +51,10 @@ export class FieldComponent {
 
   /** A field without a use-parent box can be edited, which makes the value the piece's own. */
   protected get isLocked(): boolean {
-    const { enabledWhen, isOwn, property } = this.field;
+    const { enabledWhen, isOwn, followsWith, property } = this.field;
     const { values, around } = this.part;
     return (
-      (!isOwn && this.part.follows(property)) ||
+      (!isOwn && this.part.follows(followsWith ?? property)) ||
       (!!enabledWhen && !enabledWhen(values as never, around?.values))
     );
   }
@@ -65,6 +65,11 @@ export class FieldComponent {
   }
 
   protected follow(isFollowing: boolean): void {
-    followOrigin(this.part, this.field.property, isFollowing);
+    const { property, freeValues } = this.field;
+    if (freeValues) {
+      followOriginTogether(this.part, freeValues, isFollowing);
+    } else {
+      followOrigin(this.part, property, isFollowing);
+    }
   }
 }

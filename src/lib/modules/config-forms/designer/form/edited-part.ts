@@ -7,6 +7,8 @@ type Values = Record<string, unknown>;
 export class EditedPart {
   /** What the properties held before they were changed. */
   private readonly firstValues = new Map<string, unknown>();
+  /** What the origin gave since. */
+  private readonly givenValues = new Map<string, unknown>();
   private readonly parts = new Map<object, EditedPart>();
 
   constructor(
@@ -34,8 +36,12 @@ export class EditedPart {
 
   /** How many properties differ from what they were, here and in the parts below. */
   get changeCount(): number {
-    const parts = [...this.parts].filter(([values]) => this.holds(values));
-    return parts.reduce((sum, [, part]) => sum + part.changeCount, this.firstValues.size);
+    return this.heldParts.reduce((sum, part) => sum + part.changeCount, this.firstValues.size);
+  }
+
+  /** This part and all below it that were looked at. */
+  get allParts(): EditedPart[] {
+    return [this, ...this.heldParts.flatMap((part) => part.allParts)];
   }
 
   isChanged(property: string): boolean {
@@ -63,6 +69,23 @@ export class EditedPart {
     }
   }
 
+  /** Writes what the origin gave, which makes no value of one's own. */
+  take(property: string, value: unknown): void {
+    this.write(property, value);
+    this.givenValues.set(property, this.read(property));
+  }
+
+  /** Whether the value was changed here, in place of a value that the origin gave. */
+  isOwn(property: string): boolean {
+    const value = this.read(property);
+    const isReplaced = this.givenValues.has(property)
+      ? !isSame(value, this.givenValues.get(property))
+      : this.isChanged(property);
+    return (
+      isReplaced || this.heldParts.some((part) => part.changeCount > 0 && holds(value, part.values))
+    );
+  }
+
   /** A piece or record that this one holds. */
   part(values: object): EditedPart {
     const known = this.parts.get(values);
@@ -77,11 +100,16 @@ export class EditedPart {
     return !!origin && fields?.[property] === true;
   }
 
-  private holds(values: object): boolean {
-    return Object.values(this.values).some(
-      (value) => value === values || (Array.isArray(value) && value.includes(values)),
+  private get heldParts(): EditedPart[] {
+    const held = Object.values(this.values);
+    return [...this.parts.values()].filter(({ values }) =>
+      held.some((value) => holds(value, values)),
     );
   }
+}
+
+function holds(value: unknown, part: object): boolean {
+  return value === part || (Array.isArray(value) && value.includes(part));
 }
 
 /** A field that is emptied again holds what it held when it was empty. */

@@ -1,21 +1,37 @@
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { isReference } from '#lib/config-management/editing/copy-piece';
-import { applyOrigin, copyAsTarget } from '#lib/config-management/editing/inheritance';
+import { applyOrigin } from '#lib/config-management/editing/inheritance';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces, getOrigin } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { EditedPart } from './edited-part';
+import { findCurrent } from './open-piece';
 
 /** Ties a property to the origin of its piece, whose value it takes at once, or sets it free with the value it has. */
 export function followOrigin(part: EditedPart, property: string, isFollowing: boolean): void {
-  const origin = findOrigin(part);
-  if (isFollowing && origin) {
-    part.write(property, readOrigin(part, origin, property));
+  if (isFollowing) {
+    // What was typed until now makes no value of one's own any more.
+    part.take(property, part.read(property));
   }
   setFollowing(part, property, isFollowing);
+  if (isFollowing) {
+    takeSaved(part, [property]);
+  }
+}
+
+/** Like `followOrigin` for several properties, which get the given values when they are set free. */
+export function followOriginTogether(
+  part: EditedPart,
+  freeValues: object,
+  isFollowing: boolean,
+): void {
+  for (const [property, value] of Object.entries(freeValues)) {
+    followOrigin(part, property, isFollowing);
+    if (!isFollowing) {
+      part.write(property, value);
+    }
+  }
 }
 
 /** Like `followOrigin`, but a list that is set free begins anew. */
@@ -30,21 +46,23 @@ export function followOriginList(part: EditedPart, property: string, isFollowing
 
 /** Gives the piece the list of its origin. Each piece in it follows its counterpart there. */
 export function copyOriginList(part: EditedPart, property: string): void {
-  const origin = findOrigin(part);
+  const { origin: originId } = part.inheritData;
+  const origin = originId && ConfigBrowserService.getConfigPieceById(originId);
   if (origin) {
-    const target = StaticDecoder.configDecodeRec<ConfigPiece>(copyAsTarget(origin), false);
-    part.write(property, (target as unknown as Record<string, unknown>)[property] ?? []);
+    take(part, applyOrigin(getStored(part), origin), [property]);
+    takeSaved(part, [property]);
   }
 }
 
 /** Makes the piece a copy of its origin, or of nobody any more. It takes effect when it is saved. */
 export function applyOriginTo(part: EditedPart, origin: StoredPiece | null): void {
-  const applied = StaticDecoder.configDecodeRec<ConfigPiece>(
-    applyOrigin(getStored(part), origin),
-    false,
-  );
-  for (const { name } of PropertyManager.getPropertiesForClassWithExtension(applied.className)) {
-    part.write(name, (applied as unknown as Record<string, unknown>)[name]);
+  const applied = applyOrigin(getStored(part), origin);
+  const properties = PropertyManager.getPropertiesForClassWithExtension(
+    StaticDecoder.getClassName(applied.class),
+  ).map(({ name }) => name);
+  take(part, applied, properties);
+  if (origin) {
+    takeSaved(part, properties);
   }
 }
 
@@ -58,23 +76,18 @@ function setFollowing(part: EditedPart, property: string, isFollowing: boolean):
   part.write('inheritData', { ...inheritData, fields });
 }
 
-function findOrigin({ inheritData }: EditedPart): StoredPiece | undefined {
-  return inheritData.origin
-    ? ConfigBrowserService.getConfigPieceById(inheritData.origin)
-    : undefined;
+/** Shows at once what a save will make of the properties: only then is it known what stands beside the piece. */
+function takeSaved(part: EditedPart, properties: readonly string[]): void {
+  const saved = findCurrent(part);
+  if (saved) {
+    take(part, saved, properties);
+  }
 }
 
-function readOrigin(part: EditedPart, origin: StoredPiece, property: string): unknown {
+function take(part: EditedPart, stored: StoredPiece, properties: readonly string[]): void {
   const decoded = StaticDecoder.configDecodeRec<Record<string, unknown>>(
-    structuredClone(origin),
+    structuredClone(stored),
     false,
   );
-  const value = decoded[property];
-  return isReference(property) ? (findCounterpart(part, value) ?? value) : value;
-}
-
-/** Where the origin names a piece beside it, the follower names the one that stands in its place. */
-function findCounterpart(part: EditedPart, originId: unknown): string | undefined {
-  const pieces = collectPieces(getStored(part.root));
-  return pieces.find((piece) => getOrigin(piece) === originId)?.object.id;
+  properties.forEach((property) => part.take(property, decoded[property]));
 }

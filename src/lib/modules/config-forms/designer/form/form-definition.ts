@@ -35,6 +35,10 @@ interface FieldSettings<Values> extends Settings<Values> {
   readonly enabledWhen?: Question<Values, unknown>;
   /** Has no use-parent box: a change makes the value the piece's own. */
   readonly isOwn?: boolean;
+  /** Has no use-parent box, but follows the origin while this property does. */
+  readonly followsWith?: Property<Values>;
+  /** What follows the origin by the one box of this field, with the values that it has once it is set free. */
+  readonly freeValues?: Readonly<Record<string, unknown>>;
   /** Brings other values of the record in step. */
   afterChange?(values: Values): void;
   /** A style model can fill it. */

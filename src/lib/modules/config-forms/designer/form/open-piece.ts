@@ -2,7 +2,10 @@ import { AttributeManager } from '#lib/config-forms/definitions/attribute-manage
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { foreseeSave } from '#lib/config-management/editing/edit-pieces';
+import { inheritableProperties } from '#lib/config-management/editing/inheritance';
 import { takeOverChanges } from '#lib/config-management/editing/take-over-changes';
+import { StaticConfig } from '#lib/config-management/state/static-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
 import { collectPieces, copyWithoutRetired } from '#lib/config-management/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
@@ -24,18 +27,36 @@ export class OpenPiece extends EditedPart {
 
   /** The piece with all that was typed, as it would be stored. */
   get stored(): StoredPiece {
-    return AttributeManager.getStorableObject(this.values as ConfigPiece);
+    const stored = AttributeManager.getStorableObject(this.values as ConfigPiece);
+    const parts = new Map(this.allParts.map((part) => [part.id, part]));
+    for (const piece of collectPieces(stored)) {
+      keepOwn(piece, parts.get(piece.object.id as string));
+    }
+    return stored;
   }
 
-  /** As it would be stored if it were saved now: others may have changed it since it was opened. */
+  /** As it would be stored if it were saved now: others may have changed it, or its origin, since it was opened. */
   get current(): StoredPiece {
     const stored = ConfigBrowserService.getConfigPieceById(this.id);
-    return stored ? this.applyTo(stored) : this.stored;
+    return stored ? foreseeSave(StaticConfig.getWholeConfig(), this.applyTo(stored)) : this.stored;
   }
 
   /** What is stored by now, with the changes. */
   applyTo(stored: StoredPiece): StoredPiece {
     return this.changeCount > 0 ? takeOverChanges(stored, this.opened, this.stored) : stored;
+  }
+}
+
+/** Whoever changes a value that follows the origin means to have one of his own, and without a flag it follows. */
+function keepOwn(piece: StoredPiece, part: EditedPart | undefined): void {
+  const { inheritData } = piece.object;
+  if (part && inheritData?.origin) {
+    const own = inheritableProperties(piece).filter((name) => part.isOwn(name));
+    const fields = {
+      ...inheritData.fields,
+      ...Object.fromEntries(own.map((name) => [name, false])),
+    };
+    piece.object.inheritData = { ...inheritData, fields };
   }
 }
 

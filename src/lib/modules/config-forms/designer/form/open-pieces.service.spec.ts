@@ -15,6 +15,7 @@ const panel = (values: object = {}) =>
   storedPiece('Panel', 'a', { text: 'old', elements: [storedPiece('Panel', 'b')], ...values });
 
 it('keeps what was typed until it is forgotten', () => {
+  useConfiguration([storedPage('home', { elements: [panel()] })]);
   const pieces = new OpenPiecesService();
   const piece = pieces.open(panel());
   piece.write('text', 'new');

@@ -16,10 +16,10 @@ export class OpenPiecesService {
 
   open(stored: StoredPiece): OpenPiece {
     const kept = this.pieces.get(stored.object.id ?? '');
-    if (kept?.changeCount) {
+    if (kept?.changeCount && isEqual(kept.stored, kept.current)) {
       return kept;
     }
-    const piece = new OpenPiece(stored);
+    const piece = kept?.changeCount ? renew(kept, stored) : new OpenPiece(stored);
     this.pieces.set(piece.id, piece);
     return piece;
   }
@@ -40,22 +40,7 @@ export class OpenPiecesService {
     this.pieces.clear();
     for (const typed of changed) {
       const stored = ConfigBrowserService.getConfigPieceById(typed.id);
-      if (!stored) {
-        this.pieces.set(typed.id, typed);
-      } else {
-        const edited = typed.applyTo(stored);
-        const source = new OpenPiece(edited);
-        const piece = new OpenPiece(stored);
-        // The same may be stored in two ways, and defaults may bring pieces with ids of their own.
-        const pairs = [
-          [edited.object, stored.object],
-          [source.stored.object, piece.stored.object],
-        ];
-        Object.keys({ ...stored.object, ...edited.object })
-          .filter((name) => pairs.every(([one, other]) => !isEqual(one[name], other[name])))
-          .forEach((name) => piece.write(name, source.read(name)));
-        this.pieces.set(piece.id, piece);
-      }
+      this.pieces.set(typed.id, stored ? renew(typed, stored) : typed);
     }
     const inHand = idInHand && ConfigBrowserService.getConfigPieceById(idInHand);
     if (inHand) {
@@ -69,6 +54,22 @@ export class OpenPiecesService {
   forgetAll(): void {
     this.pieces.clear();
   }
+}
+
+/** The piece as it is stored by now, with what was typed. */
+function renew(typed: OpenPiece, stored: StoredPiece): OpenPiece {
+  const edited = typed.current;
+  const source = new OpenPiece(edited);
+  const piece = new OpenPiece(stored);
+  // The same may be stored in two ways, and defaults may bring pieces with ids of their own.
+  const pairs = [
+    [edited.object, stored.object],
+    [source.stored.object, piece.stored.object],
+  ];
+  Object.keys({ ...stored.object, ...edited.object })
+    .filter((name) => pairs.every(([one, other]) => !isEqual(one[name], other[name])))
+    .forEach((name) => piece.take(name, source.read(name)));
+  return piece;
 }
 
 function isEqual(one: unknown, other: unknown): boolean {

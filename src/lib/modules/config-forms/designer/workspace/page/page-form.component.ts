@@ -91,7 +91,7 @@ export class PageFormComponent implements FormInHand {
     const stored = this.manager.getPageConfigRaw(this.currentRoute);
     const isOpen = this.page?.id === stored?.object.id && this.openPieces.holds(this.page);
     // Any edit may change the page, which is another object then. What was typed stays.
-    if (stored && (!isOpen || (stored !== this.source && !this.page?.changeCount))) {
+    if (stored && (!isOpen || stored !== this.source)) {
       this.page = this.openPieces.open(stored);
       this.source = stored;
     }
