@@ -1,7 +1,7 @@
 import { type Browser, type Page, expect, test } from '@playwright/test';
 import { page as pageOf, piece, serveProject } from '../player/test-project.ts';
 import type { TestProject } from '../player/test-project.ts';
-import { launch, push, serveDesigner, waitForProject } from './designer-page.ts';
+import { expectAccessible, launch, push, serveDesigner, waitForProject } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.slow();
@@ -97,6 +97,7 @@ test('whoever changed the same label as a colleague is asked, and chooses', asyn
   await pushAll(colleague);
   const question = colleague.getByRole('dialog');
   await expect(question).toContainText(/le texte de Label-/);
+  await expectAccessible(colleague);
   await question.getByRole('button', { name: 'Annuler' }).click();
   await expect(colleague.getByRole('button', { name: '1 commit(s) en attente' })).toBeVisible();
   await expect(applicationOf(colleague).getByText('What to do')).toBeVisible();

@@ -26,7 +26,7 @@ export class EditReplay extends PieceReplay {
       case 'renameCssClass':
         return this.renameCssClass(change);
       case 'globalConfig':
-        return this.changeSettings();
+        return this.mergeSettings(completeSettings(this.configuration.globalConfig));
       case 'updateElement':
       case 'updateElementAndStyle':
         this.updatePiece(change.elementRaw, change.orphanRemove);
@@ -79,8 +79,7 @@ export class EditReplay extends PieceReplay {
     }
   }
 
-  private changeSettings(): void {
-    const now = completeSettings(this.configuration.globalConfig);
+  private mergeSettings(now: StoredSettings): void {
     const versions = [now, this.before.globalConfig, this.after.globalConfig] as object[];
     const merged = takeOverChanges(
       ...(versions as [StoredPiece, StoredPiece, StoredPiece]),
@@ -125,6 +124,9 @@ export class EditReplay extends PieceReplay {
       return;
     }
     this.after.pages?.forEach((page) => this.updatePage(page.object.route, page));
+    if (this.after.globalConfig) {
+      this.mergeSettings(this.configuration.globalConfig);
+    }
     this.mergeNamedParts();
   }
 }

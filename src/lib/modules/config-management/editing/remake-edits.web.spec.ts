@@ -360,6 +360,33 @@ it('runs a migration again, which gives the same ids to everybody', () => {
   expect([remade.failures, remade.configuration]).toEqual([new Map(), own.configuration]);
 });
 
+it('merges a migration that asked the servers like edits by hand', () => {
+  const configuration = begin();
+  const title = { title: { className: 'title', properties: {} } };
+  const older = storedPiece('ActionList', 'actions', {
+    actions: [panel('action', { text: 'old' })],
+  });
+  configuration.globalConfig.object.actionList = older;
+  const migratedConfig = structuredClone(configuration);
+  migratedConfig.css = title;
+  for (const id of ['a', 'action']) {
+    find(migratedConfig, id).object['text'] = 'migrated';
+  }
+  const migrationImpact = {
+    ...createImpactedElements(),
+    routes: ['home'],
+    css: true,
+    globalConfig: true,
+  };
+  const { globalConfig: newGlobalConfig } = migratedConfig;
+  const values = { migratedConfig, newGlobalConfig, migrationImpact, migrationKeys: ['mig13'] };
+  const own = new Designer(configuration).edit({ type: 'migration', ...values });
+  const other = new Designer(configuration).set('c', { text: 'theirs' });
+  const { configuration: remade } = remakeEdits(other.configuration, own.edits);
+  const texts = ['a', 'c', 'action'].map((id) => find(remade, id).object['text']);
+  expect([texts, remade.css]).toEqual([['migrated', 'theirs', 'migrated'], title]);
+});
+
 describe('what follows an origin', () => {
   const withOrigin = () => {
     const configuration = begin();
