@@ -54,15 +54,28 @@ export class BranchPushService {
   private readonly server = inject(ConfigurationServer);
   private readonly git = inject(ManageGitService);
   private readonly notices = inject(NoticesService);
+  /** A commit never changes, and most pushes find the branch where it was. */
+  private lastRead?: BranchVersion & { projectCode: string };
   /** Says which migrations of a database would fail. The designer's screen knows how to try them. */
   findDatabaseFaults: (schema: StoredDatabaseManager) => Promise<string[]> = () =>
     Promise.resolve([]);
+
+  /** Takes what a load has read. */
+  remember(projectCode: string, version: BranchVersion): void {
+    this.lastRead = { projectCode, ...version };
+  }
 
   async readNewest([projectCode, branch]: EditedBranch): Promise<BranchVersion> {
     const { configCommitId: commitId = '' } = await firstValueFrom(
       this.server.getInfoOfBranch(projectCode, branch),
     );
-    return { commitId, configuration: await this.readCommit(projectCode, commitId) };
+    const { lastRead } = this;
+    if (lastRead?.projectCode !== projectCode || lastRead.commitId !== commitId) {
+      const configuration = await this.readCommit(projectCode, commitId);
+      this.remember(projectCode, { commitId, configuration });
+      return { commitId, configuration };
+    }
+    return lastRead;
   }
 
   /**

@@ -147,7 +147,9 @@ export class PendingEditsService {
     const configRaw = nameGlobalActions(version.configRaw);
     const { tests, translations } = configRaw;
     // These are edited in place.
-    this.branches.set(version, { ...configRaw, ...structuredClone({ tests, translations }) });
+    const configuration = { ...configRaw, ...structuredClone({ tests, translations }) };
+    this.branches.set(version, configuration);
+    this.branchPush.remember(projectCode, { commitId: configCommitId, configuration });
     version.configRaw = this.make(configRaw, configCommitId, known);
     return version;
   }
