@@ -78,11 +78,11 @@ export function getLinkStatements(table: string): SqlStatement[] {
     .map(({ name: field, relation }) => {
       const relatedTable = relation?.dbName ?? '';
       const link = getLocalLink(sqlName(field));
-      const key = `related.${sqlName(StaticConfig.getUniqKey(relatedTable))}`;
+      const key = `xxxRelated.${sqlName(StaticConfig.getUniqKey(relatedTable))}`;
       return {
         sql: `UPDATE ${name} SET ${field} = ${key}, ${link} = ${DEFAULT_LOCAL_KEY_VALUE}
-          FROM ${sqlName(relatedTable)} AS related
-          WHERE ${name}.${field} = ${DEFAULT_API_KEY_VALUE} AND ${name}.${link} = related.xxx_id
+          FROM ${sqlName(relatedTable)} AS xxxRelated
+          WHERE ${name}.${field} = ${DEFAULT_API_KEY_VALUE} AND ${name}.${link} = xxxRelated.xxx_id
             AND ${key} NOT IN (${DEFAULT_API_KEY_VALUE}, 0, '')`,
       };
     });
@@ -110,6 +110,14 @@ export function getReadStatements(table: string, ids?: readonly number[]): SqlSt
 /** Reads the common versions of the rows that have changed since. */
 export function getRowsBeforeStatement(table: string): SqlStatement {
   return { sql: 'SELECT localId, row FROM xxxRowsBefore WHERE tableName = ?', parameters: [table] };
+}
+
+/** Reads that of one row, if it has changed. */
+export function getRowBeforeStatement(table: string, localId: number): SqlStatement {
+  return {
+    sql: 'SELECT row FROM xxxRowsBefore WHERE tableName = ? AND localId = ?',
+    parameters: [table, localId],
+  };
 }
 
 /** Gives rows a later time, when they have none as late. */

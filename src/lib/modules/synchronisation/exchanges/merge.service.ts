@@ -9,8 +9,7 @@ import {
   isChangedThere,
   isDeleted,
 } from '#lib/synchronisation/plan/compare-documents';
-import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
-import type { FileNames } from '#lib/synchronisation/plan/file-names';
+import { findWebPath, getOwnFile } from '#lib/synchronisation/plan/file-names';
 import type { NamePicture } from '#lib/synchronisation/plan/merge-pictures';
 import { mergeVersions } from '#lib/synchronisation/plan/merge-versions';
 import type { RowExchange } from '#lib/synchronisation/plan/organize-table';
@@ -43,7 +42,9 @@ export class MergeService {
     if (pairs.length > 0) {
       const { name: table } = rows.table;
       const keys = pairs.map(({ here }) => here[StaticConfig.getUniqKey(table)]);
-      const getName = namePictures(await readFileNames(run.database, table, keys));
+      const names = await readFileNames(run.database, table, keys);
+      const getName: NamePicture = (entry) =>
+        findWebPath(entry, names) || (getOwnFile(entry) ?? '');
       await run.database.transaction(
         pairs.flatMap((pair) => this.mergePair(run, rows, pair, getName)),
       );
@@ -75,14 +76,6 @@ export class MergeService {
       },
     );
   }
-}
-
-/** Answers the same for the entries of both sides that are one picture. */
-function namePictures(names: FileNames): NamePicture {
-  return (entry) => {
-    const ownFile = getOwnFile(entry) ?? '';
-    return getPath(names.get(ownFile) || getWebName(entry)) || ownFile;
-  };
 }
 
 /** One that is deleted there, or that is to be fetched anew, has nothing to merge. */

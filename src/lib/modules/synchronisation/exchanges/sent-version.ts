@@ -1,7 +1,7 @@
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { dateAfter, isDeleted } from '#lib/synchronisation/plan/compare-documents';
-import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
+import { findWebPath } from '#lib/synchronisation/plan/file-names';
 import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { isSameField } from './document-values';
@@ -131,7 +131,11 @@ function findReplacement(
   const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
   const isUnknown =
     web.time < sentAt - CLOCK_ERROR ||
-    (web.time < knownFrom && origins.has('before') && origins.has('others'));
+    (web.time < knownFrom && origins.has('before') && origins.has('others')) ||
+    (!isWithinAttempt(sent.attempts, web.time) &&
+      fields
+        .filter(isMedia)
+        .some((field) => lacksUnseenFiles(field, sent.document, web.document, names)));
   if (isAnswered) {
     return isUnknown ? 'overtaken' : 'replaced';
   }
@@ -200,15 +204,24 @@ function hasSameFiles(
   web: DocumentRecord,
   names: FileNames,
 ): boolean {
-  const [entries, webEntries] = [sent, web].map((version) =>
-    readMediaEntries<never>(version[name]),
-  );
-  const paths = new Set(webEntries.map((entry) => getPath(getWebName(entry))));
+  const [paths, webPaths] = [sent, web].map((version) => findWebPaths(version[name], names));
   return (
-    entries.length === webEntries.length &&
-    entries.every((entry) => {
-      const path = getPath(names.get(getOwnFile(entry) ?? '') || getWebName(entry));
-      return !path || paths.has(path);
-    })
+    paths.length === webPaths.length && paths.every((path) => !path || webPaths.includes(path))
   );
+}
+
+/** Whether pictures are missing that nobody can have removed: the back end has never shown them. */
+function lacksUnseenFiles(
+  { name }: TableField,
+  sent: DocumentRecord,
+  web: DocumentRecord,
+  names: FileNames,
+): boolean {
+  const [paths, webPaths] = [sent, web].map((version) => findWebPaths(version[name], names));
+  const unseen = paths.filter((path) => !path);
+  return webPaths.filter((path) => !paths.includes(path)).length < unseen.length;
+}
+
+function findWebPaths(media: unknown, names: FileNames): string[] {
+  return readMediaEntries<never>(media).map((entry) => findWebPath(entry, names));
 }

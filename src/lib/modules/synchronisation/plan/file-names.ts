@@ -24,6 +24,11 @@ export function getPath(webName = ''): string {
   return webName.split(/[?#]/)[0];
 }
 
+/** What the back end calls a picture or a video of either side; empty when that is not known. */
+export function findWebPath(entry: MixedEntry, names: FileNames): string {
+  return getPath(names.get(getOwnFile(entry) ?? '') || getWebName(entry));
+}
+
 /** Whether the device has more than a thumbnail. */
 export function isHeld(entry: MixedEntry): boolean {
   return typeof (entry?.picture ?? entry?.video) === 'object';
@@ -40,7 +45,7 @@ export function findNewNames(
 ): { fileName: string; picture: string }[] {
   const webNames = webEntries.map((entry) => getWebName(entry) ?? '');
   const nameless = entries.filter((entry) => {
-    const path = getPath(names.get(getOwnFile(entry) ?? '') ?? getWebName(entry));
+    const path = findWebPath(entry, names);
     const index = webNames.findIndex((name) => getPath(name) === path);
     webNames.splice(index, index < 0 ? 0 : 1);
     return index < 0;

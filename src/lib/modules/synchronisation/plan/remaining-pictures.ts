@@ -1,4 +1,4 @@
-import { getPath } from './file-names';
+import { getPath, getWebName } from './file-names';
 import type { MixedEntry } from './file-names';
 import type { MediaParts } from './media-files';
 import type { FetchedThumbnail } from './sync-plan';
@@ -8,19 +8,22 @@ export const TAKEN_HERE = '';
 
 /**
  * What the back end calls the picture of each entry that lacks its picture here, if one was removed.
- * Answers none when the back end has a picture that the user may never have seen: that must stay.
+ * Answers none when the back end has a picture that the user may never have seen: that must stay. Those that
+ * the document had before it changed were seen, though they may never have come.
  */
 export function findRemainingPictures(
   entries: readonly MixedEntry[],
   webEntries: readonly MediaParts<string>[],
   thumbnails: readonly FetchedThumbnail[],
+  before: readonly MixedEntry[] = [],
 ): (string | undefined)[] {
   const webPictures = new Map(webEntries.map((entry) => [getPath(entry?.picture), entry?.picture]));
   const noted = new Map(thumbnails.map(({ fileName, picture }) => [fileName, getPath(picture)]));
   const paths = entries.map((entry) =>
     typeof entry?.picture === 'string' ? getPath(entry.picture) : noted.get(getFileName(entry)),
   );
-  const seen = new Set([...noted.values(), ...paths]);
+  const pathsBefore = before.map((entry) => getPath(getWebName(entry)));
+  const seen = new Set([...noted.values(), ...paths, ...pathsBefore]);
   const unseen = [...webPictures.keys()].filter((path) => !path || !seen.has(path));
   const taken = thumbnails.filter(({ picture }) => picture === TAKEN_HERE);
 

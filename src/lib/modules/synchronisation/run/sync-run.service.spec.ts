@@ -198,6 +198,33 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('gives in to a back end that keeps a field as it was', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    await synchronize(TABLES);
+    await takeSent();
+    backEnd.tables.update('visit', 1, { remark: 'a', xxx_last_update: now() });
+    await synchronize(TABLES);
+    expect(await read('visit')).toMatchObject([{ remark: 'a', code: '1' }]);
+    await synchronize(TABLES);
+    expect(await takeSent()).toEqual([]);
+  });
+
+  it('merges two versions that were sent at the same time', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here', xxx_last_update: now() - 50 });
+    await synchronize(TABLES);
+    // Somebody had fetched the visit before, and puts another version in the place of that one.
+    const other = { remark: 'a', code: '2', xxx_last_update: now() };
+    backEnd.tables.update('visit', 1, other);
+    await synchronize(TABLES);
+    const merged = [{ remark: 'here', code: '2' }];
+    expect(await read('visit')).toMatchObject(merged);
+    expect(backEnd.tables.all('visit')).toMatchObject(merged);
+  });
+
   it('keeps a new link beside what others have changed', async () => {
     await exchange({ remark: 'a', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');

@@ -4,6 +4,7 @@ import { StaticConfig } from '#lib/config-management/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile, MediaPart } from '#lib/storage/files/media-value';
+import { getRowBeforeStatement } from '#lib/synchronisation/exchanges/exchange-statements';
 import {
   getNotedThumbnailStatements,
   getSentPictureStatements,
@@ -82,7 +83,11 @@ export class RemovedPicturesService {
       return [];
     }
     const key = copy[StaticConfig.getUniqKey(table)];
-    const [, { rows }] = await run.database.transaction(getNotedThumbnailStatements(table, [key]));
+    const [, { rows }, rowBefore] = await run.database.transaction([
+      ...getNotedThumbnailStatements(table, [key]),
+      getRowBeforeStatement(table, Number(copy['xxx_id'])),
+    ]);
+    const before = JSON.parse(String(rowBefore.rows[0]?.['row'] ?? '{}')) as DocumentRecord;
     const notes: SqlStatement[] = [];
     const thumbnails = rows as SqlRow[] as unknown as FetchedThumbnail[];
     for (const { name } of fields) {
@@ -91,6 +96,7 @@ export class RemovedPicturesService {
         entries,
         readMediaEntries(web[name]),
         thumbnails.filter(({ field }) => field === name),
+        readMediaEntries(before[name]),
       );
       try {
         copy[name] = await this.fetchAll(run, table, name, entries, pictures, fetched);
