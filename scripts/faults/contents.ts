@@ -43,11 +43,7 @@ export function sideOfDevice(name: string, device: Device): Side {
     name,
     read: (table) => device.read(table),
     async readPictures(value) {
-      const texts = await device.readPictures(value);
-      // A thumbnail shows which picture it is.
-      return texts.map((text) =>
-        text.replace(/^thumb (.*), not here: undefined$/, 'thumb $1, picture $1'),
-      );
+      return (await device.readPictures(value)).map(completeThumbnail);
     },
   };
 }
@@ -62,11 +58,16 @@ export function sideOfUser(device: Side, { media }: ProjectData): Side {
           const [, name] = /^not here: .*media-files\/(.*)$/.exec(file) ?? [];
           return name ? String((await media.read(name))?.content) : file;
         });
-        return (await Promise.all(files)).join(', ');
+        return completeThumbnail((await Promise.all(files)).join(', '));
       });
       return Promise.all(texts);
     },
   };
+}
+
+/** A thumbnail shows which picture it is. */
+function completeThumbnail(text: string): string {
+  return text.replace(/^thumb (.*), not here: undefined$/, 'thumb $1, picture $1');
 }
 
 /** Whether a side knows pictures of a document that it could not fetch. */

@@ -234,7 +234,8 @@ export class FaultRun {
       time,
       before: before && (await readContent(user, before, customers)),
       after: content,
-      lacksPictures: await hasAbsentPictures(after, side, this.data),
+      // Until its key comes, a device can't know what the back end calls the pictures of a document.
+      lacksPictures: after['api_id'] === -1 || (await hasAbsentPictures(after, side, this.data)),
     });
     if (content.isDeleted && 'xxx_id' in after) {
       this.versions.dispute(label);

@@ -11,7 +11,7 @@ interface Change {
   /** None for a new document. */
   before?: Content;
   after: Content;
-  /** Whether the author could not fetch all pictures. */
+  /** Whether the author lacks some pictures, or what the back end calls them. */
   lacksPictures: boolean;
 }
 
@@ -95,7 +95,7 @@ function findLostPicture(pictures: string[], changes: Change[]): string | undefi
   );
   const taken = new Set(changes.flatMap(({ after }) => after.pictures ?? []));
   const lost = [...taken].find((picture) => !removed.has(picture) && !pictures.includes(picture));
-  // The back end leaves alone what it has where a device can't send all pictures that remain.
+  // The back end leaves alone what it has where a device can't name what it has removed, or send what remains.
   const isRemovable = changes.every(({ lacksPictures }) => !lacksPictures);
   const back = pictures.find((picture) => isRemovable && removed.has(picture));
   return lost ?? (back && `the removal of ${back}`);
