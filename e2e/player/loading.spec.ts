@@ -64,6 +64,18 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+for (const build of ['web', 'phone'] as const) {
+  test(`a private window that keeps no database says so, ${build}`, async ({ page }) => {
+    project = await serveProject();
+    await page.addInitScript(() => {
+      navigator.storage.getDirectory = () => Promise.reject(new Error('Security error'));
+    });
+    await page.goto(project[build]);
+    await expect(page.getByRole('alert')).toContainText('This private window keeps no data');
+    await expect(page.getByRole('status').getByText('private window')).toBeVisible();
+  });
+}
+
 test('the configuration is asked for while the program is on its way, and only once', async ({
   page,
 }) => {

@@ -98,6 +98,8 @@ export interface SqlStatement {
  * one tells the user so, and goes on when the first is closed.
  */
 export interface Databases {
+  /** Why this page can keep none, as the key of its text; null when it can. */
+  readonly obstacle: 'needs_https' | 'needs_ordinary_window' | null;
   /** Fetches what the first opening would wait for. */
   prepare(): void;
   exists(name: string): boolean;

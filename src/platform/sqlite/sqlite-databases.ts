@@ -25,6 +25,9 @@ interface OpenDatabase {
 
 /** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
 export class SqliteDatabases implements Databases {
+  /** Private windows of some browsers keep nothing, either. */
+  obstacle: Databases['obstacle'] = isSecureContext ? null : 'needs_https';
+
   private readonly engine = new AnsweringWorker<SqliteRequest, SqlAnswer[]>(
     () =>
       takeEarly('worker') ??
@@ -40,15 +43,20 @@ export class SqliteDatabases implements Databases {
 
   /** Learns which databases exist, now and whenever another tab makes or removes one. */
   async load(): Promise<void> {
-    if (!isSecureContext) {
+    if (this.obstacle) {
       return;
     }
     this.otherTabs = new BroadcastChannel(DATABASES_FOLDER);
     this.otherTabs.onmessage = ({ data }: MessageEvent<Existence>) => this.learn(data);
     diskLosses.subscribe(() => this.reopenAll());
     setTimeout(() => this.takeEarlyDatabase(), LONGEST_START);
-    for await (const folder of (await this.root()).keys()) {
-      this.known.add(decodeURIComponent(folder));
+    try {
+      for await (const folder of (await this.root()).keys()) {
+        this.known.add(decodeURIComponent(folder));
+      }
+    } catch (error) {
+      console.error('This window has no place for databases', error);
+      this.obstacle = 'needs_ordinary_window';
     }
   }
 
@@ -133,10 +141,8 @@ export class SqliteDatabases implements Databases {
   }
 
   private async openNow(name: string): Promise<OpenDatabase> {
-    if (!isSecureContext) {
-      throw new Error(
-        `Databases can only be kept at an address that begins with https, not at ${origin}`,
-      );
+    if (this.obstacle) {
+      throw new Error(`No database can be kept here: ${this.obstacle}`);
     }
     // Without this the browser may drop the data when its disk runs full. It need not be answered.
     void navigator.storage.persist();

@@ -9,6 +9,7 @@ let engine: ReturnType<typeof sqlite3InitModule> | undefined;
 
 /** Real SQLite databases in memory. They last until they are removed. */
 export class TestDatabases implements Databases {
+  obstacle: Databases['obstacle'] = null;
   private readonly connections = new Map<string, SqliteConnection>();
 
   prepare(): void {}

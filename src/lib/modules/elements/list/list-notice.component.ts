@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { platform } from '#platform';
 
 /** Says why a list shows no rows. */
 @Component({
@@ -44,6 +45,6 @@ export class ListNoticeComponent {
   @Input({ required: true }) isLoading!: boolean;
   @Input({ required: true }) hasFailed!: boolean;
 
-  /** No browser keeps a database at an address without https, however often its page is opened. */
-  protected readonly failure = globalThis.isSecureContext === false ? 'needs_https' : 'list_failed';
+  /** Where no database can be kept, it doesn't help to open the page again. */
+  protected readonly failure = platform.databases.obstacle ?? 'list_failed';
 }

@@ -1,4 +1,6 @@
 import { catchError, from, map, of, type Observable } from 'rxjs';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 
@@ -58,6 +60,12 @@ export abstract class SQLExecuterCommon {
    */
   initializeDataBase(name: string): Observable<SqlDatabase> {
     this.wantedName = name;
+    const { obstacle } = platform.databases;
+    if (obstacle) {
+      // The pages open all the same, and would take what nobody keeps.
+      const text = StaticServiceAccessor.getService('translateService').instant(obstacle) as string;
+      platform.device.showToast(text, TIMERS.noDatabaseToast);
+    }
     return from(
       platform.databases.open(name).then((database) => {
         if (this.wantedName !== name) {
