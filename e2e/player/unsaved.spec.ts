@@ -1,9 +1,21 @@
-import { expect, test } from '@playwright/test';
+import { type Page, expect, test } from '@playwright/test';
 import { serveProject, type TestProject } from './test-project.ts';
 
 let project: TestProject;
 test.beforeAll(async () => (project = await serveProject()));
 test.afterAll(() => project.close());
+
+/** Closes the storage of files and settings as Safari does: only a page that is loaded anew can open it again. */
+async function endStorage(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const open = indexedDB.open.bind(indexedDB);
+    await new Promise((resolve) => (open('other', 2).onsuccess = resolve));
+    IDBFactory.prototype.open = () => open('other', 1);
+  });
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await session.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
+}
 
 for (const build of ['web', 'phone'] as const) {
   test(`nobody loses what he typed by a way back, ${build}`, async ({ page }) => {
@@ -45,5 +57,22 @@ for (const build of ['web', 'phone'] as const) {
     await expect(list).toBeVisible();
     await openVisit();
     await expect(remarks).toHaveValue('Ring twice.');
+  });
+  test(`a page that has lost its storage is loaded anew, and no answer is lost, ${build}`, async ({
+    page,
+  }) => {
+    const remarks = page.getByRole('textbox', { name: 'Remarks' });
+    const openVisit = () => page.getByText('Heat pump, strange noise').click();
+    await page.goto(project[build]);
+    await openVisit();
+    await remarks.fill('Bring a ladder.');
+    await page.waitForLoadState('networkidle');
+    await endStorage(page);
+    await page.getByRole('button', { name: 'Stay' }).click();
+    const reload = page.waitForEvent('load');
+    await page.getByRole('button', { name: 'Save' }).click();
+    await reload;
+    await openVisit();
+    await expect(remarks).toHaveValue('Bring a ladder.');
   });
 }

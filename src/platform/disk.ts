@@ -20,6 +20,11 @@ export type Disk = IDBPDatabase<DiskSchema>;
 /** Emits when the browser closed the disk by itself, as it does when it deletes the data of the page. */
 export const diskLosses = new Subject<void>();
 
+let tellEnd: () => void;
+
+/** Answers when the browser opens the disk no more until the page is loaded anew. Safari does so after a while. */
+export const diskEnd = new Promise<void>((resolve) => (tellEnd = resolve));
+
 let disk: Promise<Disk> | null = null;
 
 /** Answers the open disk, and opens it again when the browser closed it or an earlier attempt failed. */
@@ -35,7 +40,7 @@ export function openDisk(): Promise<Disk> {
       terminated() {
         disk = null;
         diskLosses.next();
-        void openDisk();
+        openDisk().catch(tellEnd);
       },
     });
     disk.catch(() => (disk = null));

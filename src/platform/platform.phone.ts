@@ -1,4 +1,5 @@
 import { BrowserCamera } from './camera/browser-camera';
+import { diskEnd } from './disk';
 import { BrowserGallery } from './gallery';
 import { KeptSettings } from './kept-settings';
 import { showNotice } from './notice';
@@ -43,6 +44,7 @@ export const platform: PhonePlatform = {
   uploads: new BrowserUploads(files, sendForm),
   camera: new BrowserCamera(),
   pictures: new DrawnPictures(),
+  storageEnd: diskEnd,
   gallery: new BrowserGallery(),
   sharing: new ShareSheet(),
   rotation: new PhoneRotation(),

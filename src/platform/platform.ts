@@ -11,6 +11,8 @@ export interface Platform {
   readonly sendForm: SendForm;
   readonly camera: Camera;
   readonly pictures: Pictures;
+  /** Answers when the browser keeps no files and settings any more until the page is loaded anew. */
+  readonly storageEnd: Promise<void>;
 
   /** Reads what the synchronous members answer from; the host waits for it before it starts the application. */
   start(): Promise<void>;

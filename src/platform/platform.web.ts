@@ -1,5 +1,6 @@
 import { BrowserDevice } from './browser-device';
 import { BrowserCamera } from './camera/browser-camera';
+import { diskEnd } from './disk';
 import { KeptSettings } from './kept-settings';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
@@ -28,6 +29,7 @@ export const platform: Platform = {
   sendForm,
   camera: new BrowserCamera(),
   pictures: new DrawnPictures(),
+  storageEnd: diskEnd,
 
   async start() {
     await Promise.all([

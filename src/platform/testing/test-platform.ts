@@ -38,8 +38,11 @@ export class TestPlatform {
   camera = new TestCamera();
   pictures = new TestPictures();
   sharing = new TestSharing();
+  storageEnd = new Promise<void>((resolve) => (this.endStorage = resolve));
   gallery = { choose: observed(async (): Promise<File[]> => []) };
   rotation = { hold: observed(() => undefined), release: observed(() => undefined) };
+
+  endStorage!: () => void;
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
   reset(): void {

@@ -40,7 +40,8 @@ export const TIMERS = {
   /** How long a phone that follows live edits waits for an answer before it asks again. */
   liveAnswer: 10_000,
   codePackageToast: 8000,
-  noDatabaseToast: 8000,
+  /** Says that nothing can be kept. */
+  storageToast: 8000,
   /** How long the start waits for a silent server when it can do without. */
   startWithoutServer: 3000,
   /** From a launch of tests until the phone on which they run is there. */

@@ -54,6 +54,7 @@ export function fetchOtherKinds(): void {
   loadKinds(StaticConfig.pagesRow).subscribe();
   void import('#lib/shared/utils/double-tap').then(({ doubleTap }) => doubleTap.start());
   void import('#lib/dynamic/navigation/scroll-place');
+  void import('#lib/dynamic/navigation/storage-end').then((module) => module.reloadAtStorageEnd());
   // The icons of forms.
   document.fonts?.forEach((font) => void font.load());
   const { databaseManager, cognitoIdentity } = StaticConfig.config.globalConfigDecoded ?? {};

@@ -64,7 +64,7 @@ export abstract class SQLExecuterCommon {
     if (obstacle) {
       // The pages open all the same, and would take what nobody keeps.
       const text = StaticServiceAccessor.getService('translateService').instant(obstacle) as string;
-      platform.device.showToast(text, TIMERS.noDatabaseToast);
+      platform.device.showToast(text, TIMERS.storageToast);
     }
     return from(
       platform.databases.open(name).then((database) => {
