@@ -58,8 +58,9 @@ export function remakeEdits(
     remade.notices.push(...replay.notices);
   }
   for (const question of remade.questions) {
+    // An element that was only moved says nothing of its own.
     const last = edits.findLast((commit) => changeAt(commit, question.place));
-    question.mine = last && changeAt(last, question.place)?.[1];
+    question.mine = last ? changeAt(last, question.place)?.[1] : question.mine;
   }
   return remade;
 }

@@ -12,6 +12,8 @@ import type { EditedBranch } from '#lib/config-management/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import { contentOf } from '#lib/config-management/versions/commit-parts';
+import type { CommitPart } from '#lib/config-management/versions/commit-parts';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
@@ -72,7 +74,11 @@ export class PendingEditsService {
    */
   async checkPushed(place: EditedBranch): Promise<PendingCommit[]> {
     const newest = await this.branchPush.readNewest(place);
-    const edits = this.takePushed(place);
+    const pushed = this.takePushed(place);
+    // A migration would find new work in what others have added since.
+    const edits = pushed.map((commit) =>
+      commit.change?.type === 'migration' ? { ...commit, change: { type: 'migration' } } : commit,
+    );
     // What somebody else has changed since is not lost.
     const { questions } = remakeEdits(newest.configuration, edits);
     const answers = new Map(questions.map((each) => [toKey(each.place), 'theirs' as const]));
@@ -85,7 +91,7 @@ export class PendingEditsService {
     const lostIds = commits
       .filter(({ impactedConfig }) => Object.keys(impactedConfig).length > 0)
       .map(({ id }) => id);
-    return edits.filter(({ id }) => lostIds.includes(id));
+    return pushed.filter(({ id }) => lostIds.includes(id));
   }
 
   /** Has lost edits wait for another push, and goes on from what the branch holds. */
@@ -160,19 +166,39 @@ export class PendingEditsService {
     known: PendingCommit[],
   ): ProjectConfiguration {
     const edits = known.filter(({ settled }) => !settled);
-    const standsHere = ({ bases }: PendingCommit) =>
-      Object.values(bases).every((base) => base === commitId);
-    // Most loads find the branch as it was.
-    if (edits.length === known.length && edits.every(standsHere)) {
+    const unchanged = edits.length === known.length && applyAsMade(branch, commitId, edits);
+    if (unchanged) {
       this.failures = new Map();
-      return edits.reduce(
-        (configuration, { impactedConfig }) => applyCommit(configuration, impactedConfig),
-        branch,
-      );
+      return unchanged;
     }
     const { configuration, failures, notices } = remakeEdits(branch, edits, { known });
     this.failures = failures;
     notices.forEach((notice) => this.notices.show(notice));
     return configuration;
   }
+}
+
+/** Most loads find the branch as it was. Nothing when an edit began from anything else, as in another tab. */
+function applyAsMade(
+  branch: ProjectConfiguration,
+  commitId: string,
+  edits: readonly PendingCommit[],
+): ProjectConfiguration | undefined {
+  let configuration = branch;
+  for (const { bases, before, impactedConfig } of edits) {
+    const isAsBefore = (Object.entries(bases) as [CommitPart, string][]).every(
+      ([part, base]) =>
+        base === commitId &&
+        (!before || isSameText(contentOf(configuration, part), contentOf(before, part))),
+    );
+    if (!isAsBefore) {
+      return undefined;
+    }
+    configuration = applyCommit(configuration, impactedConfig);
+  }
+  return configuration;
+}
+
+function isSameText(one: unknown, other: unknown): boolean {
+  return one === other || JSON.stringify(one) === JSON.stringify(other);
 }
