@@ -1,4 +1,6 @@
 import { build } from 'esbuild';
+import type { Plugin } from 'esbuild';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 export const root = join(import.meta.dirname, '../..');
@@ -12,17 +14,32 @@ export function buildDevice(host: 'memory' | 'browser'): Promise<string> {
   );
 }
 
+/** Puts a tab of the designer without screens into one text. */
+export function buildDesigner(): Promise<string> {
+  const testing = 'src/lib/modules/config-management/online/testing';
+  return bundle(
+    `${testing}/headless-designer.web.ts`,
+    ['@sqlite.org/sqlite-wasm'],
+    `${testing}/browser-page.ts`,
+  );
+}
+
 /** The worker in which a browser keeps its databases. */
 export function buildWorker(): Promise<string> {
   return bundle('src/platform/sqlite/sqlite.worker.ts');
 }
 
-async function bundle(path: string, external: string[] = []): Promise<string> {
+async function bundle(
+  path: string,
+  external: string[] = [],
+  // Each device has a clock of its own.
+  own = `${testing}/device-clock.ts`,
+): Promise<string> {
   const { outputFiles } = await build({
     entryPoints: [join(root, path)],
-    // Each device has a clock of its own.
-    inject: [join(root, testing, 'device-clock.ts')],
+    inject: [join(root, own)],
     external,
+    plugins: [withoutTemplates],
     bundle: true,
     write: false,
     format: 'esm',
@@ -31,3 +48,16 @@ async function bundle(path: string, external: string[] = []): Promise<string> {
   });
   return outputFiles[0].text;
 }
+
+/** Services name components, which would fetch their templates though nobody shows them. */
+const withoutTemplates: Plugin = {
+  name: 'without-templates',
+  setup: ({ onLoad }) =>
+    onLoad({ filter: /\.component\.ts$/ }, async ({ path }) => {
+      const text = await readFile(path, 'utf8');
+      const contents = text
+        .replace(/templateUrl: '.*'/, "template: ''")
+        .replace(/styleUrl: '.*'/, "styles: ''");
+      return { loader: 'ts', contents };
+    }),
+};

@@ -1,0 +1,322 @@
+import { IDBFactory } from 'fake-indexeddb';
+import type { FastifyInstance } from 'fastify';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Browser } from '#lib/config-management/online/testing/browser-page';
+import type {
+  AskedQuestion,
+  DesignerProgram,
+  DesignerSettings,
+  WaitingEdit,
+} from '#lib/config-management/online/testing/designer-program';
+import { Journal } from '../../../peers/journal.ts';
+import type { Switch } from '../../../peers/journal.ts';
+import { createPeers } from '../../../peers/server.ts';
+import { Random } from '../random.ts';
+import { EditHistory } from './edit-history.ts';
+import { Edits } from './edits.ts';
+import { findStrayFollower, readFacts } from './facts.ts';
+import { SimpleServer } from './simple-server.ts';
+import { AUTHORIZATION, BRANCHES, createStudio, PROJECT, readBranch } from './studio.ts';
+
+const FAULTS: Omit<Switch, 'path'>[] = [
+  { lostRequest: true },
+  { lostReply: 'whole' },
+  { lostReply: 'half' },
+  { status: 500 },
+  { lateStatus: 500 },
+];
+
+/** Until the designer makes sure that a push arrived, in milliseconds. */
+const CHECK_DELAY = 40;
+const HEARING = 8;
+const MOST_ROUNDS = 8;
+
+/** Why an edit may wait for good: it makes no sense beside what others did. */
+const REASONS = [
+  /column .* allready exist/,
+  /n'existe pas sans le commit qui l'ajoute$/,
+  /n'existe plus$/,
+  /drop inside itself$/,
+  /^La classe .* existe déjà$/,
+];
+
+interface Tab {
+  name: string;
+  /** Whose browser it is a tab of. */
+  designer: string;
+  program: DesignerProgram;
+  settings: DesignerSettings;
+  /** Ends when no push is under way. */
+  push: Promise<unknown>;
+}
+
+/**
+ * Lets two designers, one of them in two tabs, edit the branches of a project at random, while requests get
+ * lost and answers come late. When that is over, each branch has to hold what they did there.
+ */
+export class DesignerRun {
+  /** What happened, for those who look for the reason of a failure. */
+  readonly history: string[] = [];
+  private readonly random: Random;
+  private readonly faults: Random;
+  private readonly edits: Edits;
+  private readonly done = new EditHistory();
+  private readonly tabs: Tab[];
+  private server!: FastifyInstance;
+  private isFaulty = false;
+  private failure?: Error;
+
+  constructor(seed: number, programs: readonly DesignerProgram[]) {
+    this.random = new Random(seed);
+    // Requests come in any order, and must not change what the designers do.
+    this.faults = new Random(-seed);
+    this.edits = new Edits(this.random);
+    const browsers = ['Ada', 'Ben'].map((name): Browser => ({
+      name,
+      indexedDB: new IDBFactory(),
+      settings: new Map(),
+    }));
+    this.tabs = programs.map((program, index) => {
+      const browser = browsers[index % 2];
+      const name = `${browser.name}, tab ${Math.floor(index / 2) + 1}`;
+      const listen = (text: string) => this.hear(name, text);
+      const settings: DesignerSettings = {
+        browser,
+        server: '',
+        authorization: AUTHORIZATION,
+        project: PROJECT,
+        branch: BRANCHES[0],
+        checkDelay: CHECK_DELAY,
+        choose: (questions) => this.choose(name, browser.name, questions),
+        listen,
+      };
+      return { name, designer: browser.name, program, settings, push: Promise.resolve() };
+    });
+  }
+
+  /** Fails when an edit got lost or went elsewhere, or when somebody can't save any more. */
+  async play(): Promise<void> {
+    const Server = this.random.chance(0.3) ? SimpleServer : Journal;
+    this.history.push(`a ${Server.name}`);
+    this.server = await createPeers({
+      dataFile: ':memory:',
+      projectsFolder: import.meta.dirname,
+      journal: new Server((method, url) => this.chooseFault(method, url)),
+    });
+    try {
+      await createStudio(this.server);
+      const address = await this.server.listen({ host: 'localhost', port: 0 });
+      for (const { program, settings } of this.tabs) {
+        settings.server = address;
+        await program.start(settings, true);
+      }
+      this.isFaulty = true;
+      for (let steps = this.random.between(10, 40); steps > 0; steps--) {
+        await this.step(this.random.pick(this.tabs));
+        this.throwFailure();
+      }
+      await this.settle();
+      await this.compare();
+    } finally {
+      await Promise.all(this.tabs.map(({ program }) => program.close()));
+      this.server.server.closeAllConnections();
+      await this.server.close();
+    }
+  }
+
+  private chooseFault(method: string, url: string): Omit<Switch, 'path'> | undefined {
+    if (!this.isFaulty) {
+      return undefined;
+    }
+    const fault = this.faults.chance(0.1) ? this.faults.pick(FAULTS) : {};
+    this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
+    return { delay: this.faults.between(0, 15), ...fault };
+  }
+
+  private hear(name: string, text: string): void {
+    this.history.push(`${name} is told: ${text}`);
+    if (text.startsWith('Cannot save config')) {
+      this.failure ??= new Error(`${name} can't save: ${text}`);
+    }
+  }
+
+  private choose(
+    name: string,
+    designer: string,
+    questions: AskedQuestion[],
+  ): ('mine' | 'theirs')[] | undefined {
+    this.history.push(`${name} is asked ${JSON.stringify(questions)}`);
+    if (this.isFaulty && this.random.chance(0.2)) {
+      return undefined;
+    }
+    return questions.map((question) => {
+      const choice = this.random.pick(['mine', 'theirs'] as const);
+      this.history.push(`${name} chooses ${choice}`);
+      try {
+        this.done.answer(designer, question, choice);
+      } catch (failure) {
+        this.failure ??= failure as Error;
+      }
+      return choice;
+    });
+  }
+
+  private throwFailure(): void {
+    if (this.failure) {
+      throw this.failure;
+    }
+  }
+
+  private async step(tab: Tab): Promise<void> {
+    const { program, name, settings } = tab;
+    const choice = this.random.next();
+    if (choice < 0.1) {
+      await wait(this.random.between(0, 60));
+    } else if (program.isBusy) {
+      return;
+    } else if (choice < 0.25) {
+      await tab.push;
+      await this.push(tab);
+    } else if (choice < 0.31) {
+      await this.drop(tab, this.random.pick(await program.waiting()));
+    } else if (choice < 0.35) {
+      settings.branch = this.random.pick(BRANCHES);
+      this.history.push(`${name} opens ${settings.branch}`);
+      void program.openBranch(settings.branch);
+    } else if (choice < 0.38) {
+      this.history.push(`${name} is loaded again`);
+      await program.close();
+      tab.push = Promise.resolve();
+      await program.start(settings, false);
+    } else {
+      await this.edit(tab);
+    }
+  }
+
+  private async edit({ program, name, designer, settings: { branch } }: Tab): Promise<void> {
+    const { name: kind, token, edit } = this.edits.choose();
+    const before = readFacts(program.configuration);
+    const contentBefore = program.lastContent;
+    const isSaved = await edit(program);
+    if (isSaved === undefined) {
+      return;
+    }
+    const { lastContent: content } = program;
+    const after = readFacts(program.configuration);
+    const added = [...after].filter(
+      (fact) => !before.has(fact) && (fact.includes(token) || fact.includes(' is in = ')),
+    );
+    const removed = [...before].filter((fact) => !after.has(fact));
+    this.history.push(`${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}`);
+    if (!isSaved || content === contentBefore) {
+      throw new Error(`${name} can't save: ${kind}`);
+    }
+    this.done.add({ designer, branch, content, token, added, removed });
+    // Nobody changes tabs faster than they hear of each other.
+    await wait(HEARING);
+  }
+
+  /** Begins a push, which goes on while everybody works. */
+  private async push(tab: Tab, isWhole = false): Promise<number> {
+    const { program, name } = tab;
+    const waiting = await program.waiting();
+    const chosen = waiting.filter(() => isWhole || this.random.chance(0.8));
+    if (chosen.length === 0 || program.isBusy) {
+      return 0;
+    }
+    const edits = chosen.map((edit) => this.done.find(edit));
+    const list = edits.map(({ token }) => token).join(', ');
+    this.history.push(`${name} pushes ${list}`);
+    edits.forEach((edit) => (edit.isSent = true));
+    const merge = chosen.length > 5 || this.random.chance(0.5);
+    tab.push = program
+      .push(
+        chosen.map(({ id }) => id),
+        merge,
+      )
+      .then(() => this.history.push(`${name} has pushed ${list}`));
+    return chosen.length;
+  }
+
+  private async drop({ program, name }: Tab, dropped?: WaitingEdit): Promise<void> {
+    if (dropped && !program.isBusy) {
+      const edit = this.done.find(dropped);
+      this.history.push(`${name} drops ${edit.token}`);
+      await program.drop(dropped.id);
+      edit.isDropped = true;
+    }
+  }
+
+  private async rest(): Promise<void> {
+    await Promise.all(this.tabs.map(({ push }) => push));
+    do {
+      await wait(10);
+    } while (this.tabs.some(({ program }) => program.isBusy));
+  }
+
+  /** Without faults, everybody pushes all that he has, to each branch, until nothing is left. */
+  private async settle(): Promise<void> {
+    this.isFaulty = false;
+    this.history.push('all faults end');
+    await this.rest();
+    for (const branch of BRANCHES) {
+      await Promise.all(
+        this.tabs.map(({ program, settings }) => {
+          settings.branch = branch;
+          return program.openBranch(branch);
+        }),
+      );
+      for (const tab of this.tabs) {
+        await this.edit(tab);
+      }
+      let round = 0;
+      while (await this.pushAll()) {
+        if (++round > MOST_ROUNDS) {
+          throw new Error(`${branch} never has all`);
+        }
+      }
+      await this.dropStuck();
+    }
+  }
+
+  /** Answers whether anybody had something to push that can be pushed. */
+  private async pushAll(): Promise<boolean> {
+    let isOver = true;
+    for (const tab of this.tabs) {
+      const waiting = await tab.program.waiting();
+      if (waiting.some(({ failure }) => !failure)) {
+        isOver = false;
+        await this.push(tab, true);
+        await tab.push;
+      }
+      this.throwFailure();
+    }
+    await wait(CHECK_DELAY + 20);
+    await this.rest();
+    this.throwFailure();
+    return !isOver;
+  }
+
+  /** What makes no sense any more can be dropped, and hinders nobody. */
+  private async dropStuck(): Promise<void> {
+    for (const tab of this.tabs) {
+      for (const edit of await tab.program.waiting()) {
+        const { failure = '' } = edit;
+        if (!REASONS.some((reason) => reason.test(failure))) {
+          throw new Error(`${tab.name} can't push ${this.done.find(edit).token}: ${failure}`);
+        }
+        await this.drop(tab, edit);
+      }
+    }
+  }
+
+  private async compare(): Promise<void> {
+    for (const branch of BRANCHES) {
+      const configuration = await readBranch(this.server, branch);
+      const fault = this.done.findFault(branch, configuration) ?? findStrayFollower(configuration);
+      if (fault) {
+        throw new Error(fault);
+      }
+    }
+  }
+}

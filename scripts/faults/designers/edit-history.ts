@@ -1,0 +1,121 @@
+import type {
+  AskedQuestion,
+  WaitingEdit,
+} from '#lib/config-management/online/testing/designer-program';
+import type { ProjectConfiguration } from '#lib/documents/config-document';
+import { readFacts } from './facts.ts';
+
+export interface RecordedEdit {
+  designer: string;
+  branch: string;
+  content: string;
+  /** The text that only this edit writes. */
+  token: string;
+  /** What the configuration says with the edit, and did not before. */
+  added: string[];
+  /** What it said before. */
+  removed: string[];
+  isDropped?: boolean;
+  /** A push has taken it along, and may have arrived. */
+  isSent?: boolean;
+}
+
+/** Remembers what designers did, and finds what became of it without anybody's will. */
+export class EditHistory {
+  private readonly edits: RecordedEdit[] = [];
+  /** What somebody gave up when he was asked. */
+  private givenUp = '';
+  /** Pieces that somebody would rather keep than have deleted. */
+  private readonly kept = new Set<string>();
+
+  add(edit: RecordedEdit): void {
+    this.edits.push(edit);
+  }
+
+  find({ content }: WaitingEdit): RecordedEdit {
+    return this.edits.find((edit) => edit.content === content) as RecordedEdit;
+  }
+
+  /** Fails for a question that nobody but the designer himself gave reason for. */
+  answer(designer: string, question: AskedQuestion, choice: 'mine' | 'theirs'): void {
+    const { place, mine, theirs } = question;
+    const author = this.edits.find(({ token }) => theirs === token)?.designer;
+    if (author === designer) {
+      throw new Error(`${designer} is asked about his own ${place.join(' ')}`);
+    }
+    const [rejected, accepted] = choice === 'mine' ? [theirs, mine] : [mine, theirs];
+    this.givenUp +=
+      place[1] === 'parent'
+        ? `${place[0]} is in = ${rejected as string}`
+        : JSON.stringify(rejected);
+    if (rejected === undefined) {
+      JSON.stringify(accepted, (name, value: unknown) => {
+        if (name === 'id') {
+          this.kept.add(value as string);
+        }
+        return value;
+      });
+    }
+  }
+
+  /** Names what is wrong with a branch, if anything. */
+  findFault(branch: string, configuration: ProjectConfiguration): string | undefined {
+    const facts = readFacts(configuration);
+    const here = this.edits.filter((edit) => edit.branch === branch);
+    const made = here.filter((edit) => !edit.isDropped);
+    const text = [...facts].join('\n');
+    const stranger = this.edits.find(
+      (edit) => !made.includes(edit) && !edit.isSent && text.includes(edit.token),
+    );
+    if (stranger) {
+      const reason = stranger.branch === branch ? 'was dropped' : `belongs to ${stranger.branch}`;
+      return `${stranger.token} of ${stranger.designer} is on ${branch}, but ${reason}`;
+    }
+    for (const edit of made) {
+      const lost = edit.added.find(
+        (fact) => !facts.has(fact) && !this.isReplaced(fact, edit, made),
+      );
+      if (lost) {
+        return `"${lost}" of ${edit.designer} is gone from ${branch}`;
+      }
+      const back = edit.removed.find(
+        (fact) =>
+          fact.includes(' is in = ') &&
+          facts.has(fact) &&
+          !this.kept.has(placeOf(fact).split(' ')[0]) &&
+          !made.some(({ added }) => added.includes(fact)) &&
+          !this.isReplaced(`${placeOf(fact)} = `, edit, made),
+      );
+      if (back) {
+        return `"${back}" is on ${branch} again, though ${edit.designer} has removed it`;
+      }
+    }
+    return undefined;
+  }
+
+  /** Whether somebody who saw it changed it, or gave it up when he was asked. */
+  private isReplaced(
+    fact: string,
+    { designer, token }: RecordedEdit,
+    made: RecordedEdit[],
+  ): boolean {
+    const place = placeOf(fact);
+    return (
+      made.some(({ removed }) => removed.includes(fact)) ||
+      this.givenUp.includes(token) ||
+      this.givenUp.includes(fact) ||
+      this.givenUp.includes(`"${place.split(/[ .]/)[0]}"`) ||
+      // In two tabs of his own the later one counts.
+      made.some(
+        (other) =>
+          other.designer === designer &&
+          other.token !== token &&
+          [...other.added, ...other.removed].some((each) => placeOf(each) === place),
+      )
+    );
+  }
+}
+
+function placeOf(fact: string): string {
+  return fact.slice(0, fact.lastIndexOf(' = '));
+}

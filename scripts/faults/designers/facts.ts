@@ -1,0 +1,83 @@
+import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+
+/**
+ * What a configuration says, as lines that name a place and its value. What follows an origin says nothing
+ * of its own.
+ */
+export function readFacts({
+  pages,
+  globalConfig,
+  translations,
+  css,
+  assets,
+}: ProjectConfiguration): Set<string> {
+  const { databaseManager, globalVariables, actionList, ...settings } = globalConfig.object;
+  return new Set([
+    ...[...pages, ...piecesIn(actionList)].flatMap((piece) => factsOf(piece, 'project')),
+    ...Object.entries(settings)
+      .filter(([, value]) => typeof value === 'string')
+      .map(([name, value]) => `settings.${name} = ${value as string}`),
+    ...Object.values(databaseManager?.object.migrations ?? {}).map(
+      ({ id, fields }) => `migration ${id} = ${fields?.map(({ name }) => name).join()}`,
+    ),
+    ...(globalVariables ?? []).map(
+      ({ searchValue, replaceValue }) => `variable ${searchValue} = ${replaceValue}`,
+    ),
+    ...Object.entries(translations ?? {}).flatMap(([locale, texts]) =>
+      Object.entries(texts).map(([key, text]) => `text ${locale} ${key} = ${text}`),
+    ),
+    // A class may get another name.
+    ...Object.values(css ?? {}).flatMap(({ properties }) =>
+      Object.entries(properties).map(([name, { webValue }]) => `style ${name} = ${webValue}`),
+    ),
+    ...(assets ?? []).map(({ name }) => `asset ${name} = there`),
+  ]);
+}
+
+function factsOf({ object }: StoredPiece, holder: string): string[] {
+  const { id, inheritData, ...values } = object;
+  const isFollower = !!inheritData?.origin;
+  const entries = Object.entries(values);
+  const own = entries.filter(
+    ([name, value]) =>
+      typeof value === 'string' && !(isFollower && inheritData.fields?.[name]),
+  );
+  return [
+    ...(holder ? [`${id} is in = ${holder}`] : []),
+    ...own.map(([name, value]) => `${id}.${name} = ${value as string}`),
+    // The pieces inside came with the origin.
+    ...entries.flatMap(([, value]) =>
+      piecesIn(value).flatMap((piece) => factsOf(piece, isFollower ? '' : (id as string))),
+    ),
+  ];
+}
+
+/** All pieces of a configuration, each before those inside. */
+export function allPieces({ pages }: ProjectConfiguration): StoredPiece[] {
+  const withInner = (piece: StoredPiece): StoredPiece[] => [
+    piece,
+    ...Object.values(piece.object).flatMap((value) => piecesIn(value).flatMap(withInner)),
+  ];
+  return pages.flatMap(withInner);
+}
+
+export function piecesIn(value: unknown): StoredPiece[] {
+  return [value]
+    .flat()
+    .filter((each): each is StoredPiece => !!(each as StoredPiece | null)?.object);
+}
+
+/** Names a piece that does not say what its origin says, though it follows that. */
+export function findStrayFollower(configuration: ProjectConfiguration): string | undefined {
+  const pieces = new Map(allPieces(configuration).map((piece) => [piece.object.id, piece.object]));
+  for (const [id, object] of pieces) {
+    const { origin, fields = {} } = object.inheritData ?? {};
+    const stray = Object.keys(fields).find(
+      (name) => origin && fields[name] && object[name] !== pieces.get(origin)?.[name],
+    );
+    if (stray) {
+      return `${id}.${stray} = ${object[stray] as string}, but ${origin} has ${pieces.get(origin as string)?.[stray] as string}`;
+    }
+  }
+  return undefined;
+}
