@@ -153,7 +153,11 @@ export class DocumentSubmission {
           concatMap((document) =>
             this.manageAdditionalData(document, this.getAdditionalPieces('update')),
           ),
-          concatMap((document) => this.change(reloaded.row, document)),
+          concatMap((document) =>
+            this.isLookedAt(reloaded.row, document)
+              ? of(reloaded.row)
+              : this.change(reloaded.row, document),
+          ),
           map((stored) => {
             replaceContent(baseDocument, { ...reloaded.document, ...stored });
             this.remember(baseDocument, stored);
@@ -185,6 +189,17 @@ export class DocumentSubmission {
 
   private change(before: StoredDocument, document: StoredDocument): Observable<StoredDocument> {
     return toDocument(this.updateStoreService.changeDocument(before, document));
+  }
+
+  /** A form that saves by itself does so when it opens, too. Nobody has changed the document then. */
+  private isLookedAt(row: StoredDocument, document: StoredDocument): boolean {
+    const columns = getColumns(getFields(row.xxx_table));
+    return (
+      this.context.OriginElement === 'Form' &&
+      columns.every(
+        (column) => column === 'xxx_last_update' || saysTheSame(row[column], document[column]),
+      )
+    );
   }
 
   /** The next submission of the same form writes what the user changed after this one. */

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom } from 'rxjs';
 import {
   create,
   CUSTOMERS,
@@ -96,6 +96,19 @@ describe('a document in two forms', () => {
     form.press();
     await stored({ remark: 'c', code: 'C' });
   });
+});
+
+it('writes nothing while a form that saves by itself is only looked at', async () => {
+  const saved = firstValueFrom(
+    TestBed.inject(TransferService).dynamicEvents.pipe(filter(({ type }) => type === 'SubmitForm')),
+  );
+  const baseDocument = await create('visit', { remark: 'a', xxx_last_update: 5 });
+  const elements = [text('remark'), text('code')];
+  const form = new ShownForm({ formType: 'edit', baseDocument }, elements, savesByItself);
+  await saved;
+  await stored({ remark: 'a', xxx_last_update: 5 });
+  await form.type('code', 'A');
+  await stored({ remark: 'a', code: 'A', xxx_last_update: expect.closeTo(Date.now() / 1000, -2) });
 });
 
 const restart = <Value>(value: Value) => JSON.parse(JSON.stringify(value)) as Value;
