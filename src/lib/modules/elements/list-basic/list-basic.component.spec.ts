@@ -195,6 +195,15 @@ describe('a list', () => {
     expect(names()).toEqual(['Harbour']);
   });
 
+  it('keeps the rows themselves when it is read again, so that no press under way is lost', () => {
+    show({ tapAction: press('open') });
+    const rows = page.findAll('.list-row');
+    const [label] = page.findAll('app-label-cmp');
+    reload({});
+    expect(page.findAll('.list-row')).toEqual(rows);
+    expect(label.isConnected).toBe(false);
+  });
+
   it('keeps the focus on a button that is pressed while its row changes', () => {
     show({ elements: [label, button] });
     document.body.append(page.element);
