@@ -86,7 +86,7 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByRole('textbox', { name: 'Remarks' }).fill('Bring the keys');
     const site = page.getByRole('combobox', { name: 'Site' });
     await expect(getChoice(page, 'Customer')).toHaveText('Hôtel du Port');
-    await expect(site.getByRole('option')).toHaveText(['Select...', 'Hall', 'Kitchen']);
+    await expect(site.getByRole('option')).toHaveText(['Select...', 'Hall', 'Kitchen', 'No site']);
     await site.selectOption('Kitchen');
     await expectAccessible(page);
     await page.getByRole('button', { name: 'Save' }).click();
@@ -97,10 +97,15 @@ for (const build of ['web', 'phone'] as const) {
     await expect(getChoice(page, 'Site')).toHaveText('Kitchen');
     await page.getByRole('combobox', { name: 'Customer' }).selectOption('Boulangerie Petit');
     await expect(getChoice(page, 'Site')).toHaveText('Select...');
-    await expect(site.getByRole('option')).toHaveText(['Select...', 'Boutique', 'Fournil']);
+    await expect(site.getByRole('option')).toHaveText([
+      'Select...',
+      'Boutique',
+      'Fournil',
+      'No site',
+    ]);
     await page.getByRole('combobox', { name: 'Customer' }).selectOption('Hôtel du Port');
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors and locks');
-    await page.getByRole('button', { name: 'Save' }).click();
+    await page.goBack();
     await expect(page.getByText('Doors and locks')).toBeVisible();
     await browser.close();
 
