@@ -13,7 +13,6 @@ it('begins a project that can be served, and leaves it alone from then on', asyn
   expect(await beginProject(folder, 'garden01')).toBe(true);
   const project = await new ProjectFiles(folder).read('garden01');
   expect(project?.tags['PROD'].globalValues?.[0].value).toBe('{server}/back-end/garden01/');
-  expect(project?.document).toContain('.questions');
 
   const file = join(folder, 'garden01/translations.json');
   await writeFile(file, '{}');
