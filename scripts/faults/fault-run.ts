@@ -65,6 +65,8 @@ export class FaultRun {
   private data!: ProjectData;
   private apiBaseUrl = '';
   private isFaulty = true;
+  /** Whether nothing that is sent arrives. */
+  private isInTunnel = false;
   /** The addresses of documents that the back end refuses, whatever they say. */
   private readonly refused = new Set<string>();
   private sentDocuments = 0;
@@ -124,6 +126,9 @@ export class FaultRun {
   }
 
   private pickFault(method: string, url: string): Omit<Switch, 'path'> {
+    if (method === 'POST' && this.isInTunnel) {
+      return { lostRequest: true };
+    }
     if (method === 'POST' && this.faults.chance(0.02)) {
       this.refused.add(url);
     }
@@ -146,7 +151,7 @@ export class FaultRun {
       participant.synchronisation = this.synchronize(participant, document).catch(() => null);
     } else if (choice < 0.35) {
       await this.synchronizeUntilKilled(participant);
-    } else if (choice < 0.37) {
+    } else if (choice < 0.38) {
       await this.fileAlike(participant);
     } else if (choice < 0.5) {
       await this.store(sideOfBackEnd(this.data), async () =>
@@ -170,11 +175,14 @@ export class FaultRun {
     return this.random.pick(rows.filter((row) => !row['xxx_deleted']));
   }
 
-  /** Somebody else stores the same as the user of a device, a good while later. */
-  private async fileAlike({ device, synchronisation }: Participant): Promise<void> {
-    await synchronisation;
+  /** What a device sends gets lost. A good while later somebody else stores the same as its user. */
+  private async fileAlike(participant: Participant): Promise<void> {
+    await participant.synchronisation;
+    this.isInTunnel = true;
+    await this.synchronize(participant);
+    this.isInTunnel = false;
     await this.leap(100);
-    const row = await this.changes.fileAlike(device, this.data.tables);
+    const row = await this.changes.fileAlike(participant.device, this.data.tables);
     if (row) {
       await this.store(sideOfBackEnd(this.data), async () => row);
       await this.leap(100);
