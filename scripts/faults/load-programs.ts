@@ -9,7 +9,7 @@ export async function loadPrograms(text: string, count: number) {
   const { JSDOM } = await import('jsdom' as string);
   const { window } = new JSDOM('', { url: 'http://localhost/' });
   const { document, location, localStorage } = window;
-  Object.assign(globalThis, { window, document, location, localStorage });
+  Object.assign(globalThis, { window, document, location, localStorage, isSecureContext: true });
 
   // A file among those of the project finds its packages.
   const file = join(root, `.run/program-${process.pid}.mjs`);
