@@ -1,0 +1,257 @@
+import { type Locator, type Page, chromium, expect, test } from '@playwright/test';
+import { join } from 'node:path';
+import { beginProject } from '../../peers/new-project.ts';
+import { findBrowser } from '../../scripts/browser.mjs';
+import { createBoard, showToCamera } from '../fake-camera.ts';
+import { isApplicationKept, serveProject } from '../player/test-project.ts';
+import { waitForProject } from './designer-page.ts';
+
+test.use({ viewport: { width: 1440, height: 900 } });
+test.setTimeout(180_000);
+
+/** Works with mouse and keyboard alone. Counts clicks, and texts with the click into their field. */
+class Hand {
+  count = 0;
+
+  async press(target: Locator, button: 'left' | 'right' = 'left'): Promise<void> {
+    this.count++;
+    await target.click({ button });
+  }
+
+  /** Types in place of what stands in the field. */
+  async type(field: Locator, text: string): Promise<void> {
+    this.count++;
+    await field.click();
+    await field.press('ControlOrMeta+a');
+    await field.pressSequentially(text);
+  }
+
+  /** Types the beginning of a choice. */
+  async choose(field: Locator, choice: string): Promise<void> {
+    this.count++;
+    await field.focus();
+    await field.pressSequentially(choice);
+    await expect(field.locator('option:checked')).toContainText(choice);
+  }
+
+  /** Types lines below those that are there. */
+  async addLines(field: Locator, lines: string[]): Promise<void> {
+    this.count += lines.length;
+    await field.click();
+    await field.press('ControlOrMeta+End');
+    await field.pressSequentially(lines.join('\n'));
+  }
+}
+
+test('a new project becomes an application of its own on the phone, in 150 steps', async ({
+  page,
+}, info) => {
+  const project = await serveProject(undefined, undefined, {
+    configDisplay: true,
+    defaultProjectCode: 'machines01',
+  });
+  await beginProject(join(project.folder, '..'), 'machines01');
+  const hand = new Hand();
+  const application = page.locator('#app-emulator');
+  const form = page.locator('#display-element-form');
+  const field = (name: string) => form.getByLabel(name, { exact: true }).first();
+  const named = (name: string, place: Page | Locator = page) =>
+    place.getByRole('button', { name, exact: true }).first();
+  const tab = (name: string) => page.getByRole('tab', { name });
+  /** The innermost element of the page with a text. In "Config", nothing inside it can be pressed. */
+  const element = (text: string) => application.locator('app-element', { hasText: text }).last();
+  const save = async () => {
+    await hand.press(named('Enregistrer'));
+    await expect(named('Enregistrer')).toBeDisabled();
+  };
+  /** Leaves a picture of what the designer looks like by now. */
+  const step = async (name: string, work: () => Promise<void>) => {
+    await test.step(name, work);
+    await page.screenshot({ path: info.outputPath(`${name}.png`) });
+  };
+
+  await step('01 launch', async () => {
+    await page.goto(project.web);
+    await hand.type(page.getByLabel('Username'), 'designer');
+    await hand.type(page.getByLabel('Mot de passe'), 'Drawing-1');
+    await hand.press(named('Connexion'));
+    await hand.choose(page.getByLabel('Sélectionner un projet'), 'machines01');
+    await hand.choose(page.locator('#branch-selection'), 'dev');
+    await hand.press(named('Lancer'));
+    await waitForProject(page);
+  });
+
+  await step('02 table', async () => {
+    await hand.press(tab('Config globale'));
+    await hand.press(page.getByText('Base de données', { exact: true }));
+    await hand.press(named('Ajouter une migration'));
+    await hand.choose(page.getByLabel('Type de migration'), 'Création');
+    await hand.type(page.getByLabel('Table impactée'), 'machine');
+    for (const [name, type] of [
+      ['api_id', 'Entier'],
+      ['name', ''],
+      ['kind', ''],
+      ['service', ''],
+      ['photo', 'Image'],
+    ]) {
+      await hand.press(named('Ajouter un champ'));
+      await hand.type(page.getByLabel('Nom', { exact: true }).last(), name);
+      if (type) {
+        await hand.choose(page.getByLabel('Type de données').last(), type);
+      }
+    }
+    await hand.press(named('Enregistrer configuration'));
+    await hand.press(named('Update back (migrations + api)'));
+    await hand.press(page.getByRole('dialog').getByRole('button').last());
+    await hand.press(tab('Connexion'));
+    await hand.press(named('Charger projet en cours'));
+    await waitForProject(page);
+  });
+
+  await step('03 list', async () => {
+    await hand.press(application.getByText('Nothing to show'), 'right');
+    await hand.type(field('database name'), 'machine');
+    await save();
+  });
+
+  await step('04 form', async () => {
+    await hand.press(named('New note', application));
+    await hand.press(named('Save', application), 'right');
+    await hand.press(named('SubmitForm', form));
+    await hand.type(field('database'), 'machine');
+    await save();
+  });
+
+  await step('05 text', async () => {
+    await hand.press(application.getByText('Title *'), 'right');
+    await hand.type(field('Clé de la Question (key)'), 'name');
+    await save();
+  });
+
+  const ask = async (kind: string, label: string, key: string) => {
+    await hand.press(named(kind, page.locator('.palette')));
+    await hand.type(field('label'), label);
+    await hand.type(field('Clé de la Question (key)'), key);
+  };
+  await step('06 choice', async () => {
+    await hand.press(page.getByText('Ajouter un élément'));
+    await ask('Dropdown', 'Kind', 'kind');
+    for (const kind of ['Pump', 'Press']) {
+      await hand.press(named('Ajouter une option'));
+      await hand.type(form.getByLabel('display', { exact: true }).last(), kind);
+      await hand.type(form.getByLabel('value', { exact: true }).last(), kind.toLowerCase());
+    }
+    await save();
+  });
+
+  await step('07 date', async () => {
+    await ask('Date picker', 'Next service', 'service');
+    await save();
+  });
+
+  await step('08 picture', async () => {
+    await ask('Media (picture or video)', 'Picture', 'photo');
+    await hand.press(named('Ajouter le bouton'));
+    await hand.type(field('Texte du bouton'), 'Take');
+    await hand.choose(field('Sélectionner une action'), 'TakePicture');
+    await hand.press(named("Ajouter l'action"));
+    await save();
+  });
+
+  await step('09 row', async () => {
+    await hand.press(page.getByLabel('Page', { exact: true }));
+    await hand.press(page.getByRole('option', { name: 'home', exact: true }));
+    await hand.press(element('pageData.document.title'));
+    await hand.type(field('Eval text'), 'pageData.document.name');
+    await save();
+  });
+
+  await step('10 synchronisation', async () => {
+    await hand.press(element('Synchronise'));
+    await hand.press(named('Synchronization', form));
+    await hand.choose(field('Table à ajouter'), 'machine');
+    await hand.press(named('Ajouter la table', form));
+    await hand.type(form.getByLabel('pullSuffix').last(), 'machine/documents');
+    await hand.type(form.getByLabel('postSuffix').last(), 'machine');
+    await hand.type(form.getByLabel('putSuffix').last(), 'machine/');
+    await save();
+  });
+
+  await step('11 texts', async () => {
+    await hand.press(tab('Trads'));
+    const languages = {
+      en: ['home.title:Machines', 'note.new:New machine', 'note.page:Machine', 'note.title:Name'],
+      fr: [
+        'home.title:Machines',
+        'note.new:Nouvelle machine',
+        'note.page:Machine',
+        'note.title:Nom',
+        'Kind:Type',
+        'Pump:Pompe',
+        'Press:Presse',
+        'Next service:Prochain entretien',
+        'Picture:Photo',
+        'Take:Prendre',
+      ],
+    };
+    for (const [language, lines] of Object.entries(languages)) {
+      await hand.choose(page.getByLabel('Langue'), language);
+      await hand.addLines(page.getByLabel('Traductions'), lines);
+      await hand.press(named('Sauvegarder'));
+    }
+  });
+
+  await step('12 push', async () => {
+    await hand.press(page.getByRole('button', { name: 'commit(s) en attente' }));
+    await hand.press(named('Tout sélectionner'));
+    await hand.type(page.getByLabel('Fonctionnalité à enregistrer'), 'Machines and their services');
+    await hand.press(named('Avec fusion'));
+    await expect(page.getByRole('button', { name: '0 commit(s) en attente' })).toBeVisible();
+  });
+
+  await step('13 tag', async () => {
+    await hand.press(tab('Versions de config'));
+    await hand.press(page.getByRole('row', { name: 'PROD' }).getByRole('button').last());
+    await hand.type(page.getByRole('dialog').getByLabel('Config commit id'), 'dev');
+    await hand.press(named('Enregistrer', page.getByRole('dialog')));
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+
+  const browser = await chromium.launchPersistentContext(info.outputPath('profile'), {
+    executablePath: findBrowser(),
+    args: await showToCamera(info.outputPath('scene.y4m'), createBoard(800, 600, 100)),
+    locale: 'fr-FR',
+    viewport: { width: 390, height: 760 },
+    hasTouch: true,
+  });
+  const [phone] = browser.pages();
+  phone.setDefaultTimeout(15_000);
+  const look = (name: string) => phone.screenshot({ path: info.outputPath(`${name}.png`) });
+  await phone.goto(project.phone);
+  await hand.press(named('Nouvelle machine', phone));
+  await hand.type(phone.getByLabel('Nom'), 'P-12');
+  await hand.choose(phone.getByLabel('Type'), 'Presse');
+  await hand.press(named('Prendre', phone));
+  await hand.press(named('Prendre la photo', phone));
+  await expect(phone.locator('.media-img')).toBeVisible();
+  await look('14 form');
+  await hand.press(named('Enregistrer', phone));
+  await hand.press(named('Synchroniser', phone));
+  await expect(phone.getByText('Tout est à jour.')).toBeVisible();
+  const answer = await fetch(`${project.peers}/back-end/machines01/machine/documents`);
+  expect(await answer.text()).toContain('P-12');
+  await look('15 list');
+
+  await expect.poll(() => phone.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
+  await browser.setOffline(true);
+  await phone.reload();
+  await hand.press(phone.getByText('P-12'));
+  await expect(phone.getByLabel('Nom')).toHaveValue('P-12');
+  await expect(phone.getByLabel('Type').locator('option:checked')).toHaveText('Presse');
+  await expect(phone.locator('.media-img')).toBeVisible();
+  await look('16 row');
+  await browser.close();
+  await project.close();
+
+  expect(hand.count, 'clicks and typed texts').toBeLessThanOrEqual(150);
+});
