@@ -10,14 +10,14 @@ import { PasswordFormComponent } from './password-form.component';
   imports: [PasswordFieldComponent, PasswordFormComponent],
   template: `
     <app-password-form
-      heading="password_heading"
+      heading="Nouveau mot de passe Cognito"
       [data]="overlayRef.data"
       (save)="overlayRef.close(overlayRef.data)"
     >
       <app-password-field
         kind="one-time-code"
-        label="password_code"
-        hint="password_code_hint"
+        label="Code de verification"
+        hint="Code de vérification reçu par email ou sms"
         [isFirst]="true"
         [(value)]="overlayRef.data.verificationCode"
       />

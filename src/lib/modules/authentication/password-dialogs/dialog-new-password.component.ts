@@ -8,7 +8,7 @@ import { PasswordFormComponent } from './password-form.component';
   imports: [PasswordFormComponent],
   template: `
     <app-password-form
-      heading="password_heading"
+      heading="Nouveau mot de passe Cognito"
       [isAlone]="true"
       [data]="overlayRef.data"
       (save)="overlayRef.close(overlayRef.data.newPassword)"

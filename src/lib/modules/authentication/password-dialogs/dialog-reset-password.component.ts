@@ -15,13 +15,13 @@ export interface PasswordChange {
   imports: [PasswordFieldComponent, PasswordFormComponent],
   template: `
     <app-password-form
-      heading="password_change_heading"
+      heading="Cognito - Changement mot de passe"
       [data]="overlayRef.data"
       (save)="overlayRef.close(overlayRef.data)"
     >
       <app-password-field
         kind="current-password"
-        label="password_old"
+        label="Mot de passe"
         [isFirst]="true"
         [(value)]="overlayRef.data.oldPassword"
       />

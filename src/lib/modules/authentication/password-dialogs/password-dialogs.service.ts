@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { Type } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import type { NewPassword, PasswordQuestions } from '#lib/authentication/password-questions';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
@@ -11,7 +10,6 @@ import { DialogNewPasswordComponent } from './dialog-new-password.component';
 @Injectable({ providedIn: 'root' })
 export class PasswordDialogsService implements PasswordQuestions {
   private readonly overlayService = inject(OverlayService);
-  private readonly translateService = inject(TranslateService);
 
   newPasswordDialog(): Promise<string | undefined> {
     return this.ask(DialogNewPasswordComponent, { newPassword: '' });
@@ -22,8 +20,12 @@ export class PasswordDialogsService implements PasswordQuestions {
   }
 
   private ask<Answer>(dialog: Type<unknown>, data: object): Promise<Answer | undefined> {
-    const label = String(this.translateService.instant('password_heading'));
-    const options = { data, label, width: '500px', isDismissable: false };
+    const options = {
+      data,
+      label: 'Nouveau mot de passe Cognito',
+      width: '500px',
+      isDismissable: false,
+    };
     return firstValueFrom(this.overlayService.open<object, Answer>(dialog, options).closed);
   }
 }

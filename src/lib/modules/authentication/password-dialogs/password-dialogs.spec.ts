@@ -42,6 +42,8 @@ describe('the dialogs', () => {
     const answer = service.newPasswordDialog();
     await vi.waitFor(() => expect(field('new-password')).toBeTruthy());
     expect(service.isAsking.value).toBe(true);
+    expect(document.querySelector('dialog h2')?.textContent).toBe('Nouveau mot de passe Cognito');
+    expect(field('new-password').placeholder).toBe('Entrer votre nouveau mot de passe');
     type('new-password', 'abcdefgh');
     expect(button().disabled).toBe(true);
     const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });

@@ -8,25 +8,23 @@ import {
   type ElementRef,
   ViewChild,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 
 /** A text that a password dialog asks for. */
 @Component({
   selector: 'app-password-field',
-  imports: [TranslatePipe],
   template: `
     <input
       #field
       [type]="kind === 'one-time-code' ? 'text' : 'password'"
       [autocomplete]="kind"
-      [placeholder]="label | translate"
-      [attr.aria-label]="label | translate"
+      [placeholder]="label"
+      [attr.aria-label]="label"
       [attr.aria-describedby]="hint && kind"
       [value]="value ?? ''"
       (input)="valueChange.emit(field.value)"
     />
     @if (hint) {
-      <small [id]="kind">{{ hint | translate }}</small>
+      <small [id]="kind">{{ hint }}</small>
     }
   `,
   styleUrl: './password-field.component.css',

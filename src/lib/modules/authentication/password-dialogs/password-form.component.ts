@@ -1,24 +1,26 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { checkPasswordLength } from './check-password-length';
 import { PasswordFieldComponent } from './password-field.component';
 
-/** The frame of the password dialogs: a heading, the fields of each, the new password, and the way out. */
+/**
+ * The frame of the password dialogs: a heading, the fields of each, the new password, and the way out. They
+ * speak French, whichever language the application has.
+ */
 @Component({
   selector: 'app-password-form',
-  imports: [PasswordFieldComponent, TranslatePipe],
+  imports: [PasswordFieldComponent],
   template: `
-    <form (submit)="$event.preventDefault(); save.emit()">
-      <h2>{{ heading | translate }}</h2>
+    <form lang="fr" (submit)="$event.preventDefault(); save.emit()">
+      <h2>{{ heading }}</h2>
       <ng-content />
       <app-password-field
         kind="new-password"
-        label="password_new"
-        hint="password_rule"
+        label="Entrer votre nouveau mot de passe"
+        hint="8 charactères minimum, majuscule, minuscule, charactère spécial, nombre"
         [isFirst]="isAlone"
         [(value)]="data.newPassword"
       />
-      <button type="submit" [disabled]="!isGood">{{ 'password_save' | translate }}</button>
+      <button type="submit" [disabled]="!isGood">Sauvegarder</button>
     </form>
   `,
   styleUrl: './password-form.component.css',
