@@ -42,6 +42,7 @@ const peers = await createPeers({
     ports: sites.map((site) => site.port),
     origins: process.env['ORIGINS']?.split(/[\s,]+/),
   },
+  reviewsFiles: sites.length > 0,
   phonePort: sites.find((site) => site.folder === 'dist/phone')?.port,
   https,
 });

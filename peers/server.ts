@@ -13,7 +13,9 @@ import { registerDesignerRequests } from './configuration/designer-requests.ts';
 import { registerEmulator } from './configuration/emulator.ts';
 import { registerLiveReads } from './configuration/live-requests.ts';
 import { registerPlayerRequests } from './configuration/player-requests.ts';
+import type { ProjectReview } from './configuration/project-review.ts';
 import { createConfigurationServices } from './configuration/services.ts';
+import type { ConfigurationServices } from './configuration/services.ts';
 import { openDatabase } from './database.ts';
 import { Identity } from './identity/identity.ts';
 import { registerSignInRequests } from './identity/sign-in-requests.ts';
@@ -32,6 +34,8 @@ export interface PeersOptions {
   tokenSeconds?: number;
   /** Where the phone build is served on the same host. */
   phonePort?: number;
+  /** Whether the files of the projects are being edited: faults in them are told then. */
+  reviewsFiles?: boolean;
   /** The key and certificate with which the servers speak https. */
   https?: HttpsOptions | null;
   /** For tests: what the project back end holds, to fill and to read it, with a clock of their own. */
@@ -76,7 +80,11 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
 
   const requireDesigner = (authorization: string | undefined) =>
     identity.requireSender(authorization, 'designers');
-  registerPlayerRequests(server, configuration);
+  registerPlayerRequests(
+    server,
+    configuration,
+    options.reviewsFiles && (await loadReview(configuration)),
+  );
   registerLiveReads(server, configuration);
   registerDesignerRequests(server, configuration, requireDesigner);
   registerEmulator(server, configuration.testRuns, options.phonePort);
@@ -87,6 +95,12 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   registerRowRequests(server, backEnd, guard);
   await server.register((scope) => registerDocumentRequests(scope, backEnd, guard));
   return server;
+}
+
+/** It needs the compiler, which nobody else should wait for. */
+async function loadReview({ files }: ConfigurationServices): Promise<ProjectReview> {
+  const { ProjectReview } = await import('./configuration/project-review.ts');
+  return new ProjectReview(files);
 }
 
 /** Documents and their files lie beside the data file. */

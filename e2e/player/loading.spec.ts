@@ -131,6 +131,23 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+for (const build of ['web', 'phone'] as const) {
+  test(`who edits a project's files reads over the page what is wrong in them, ${build}`, async ({
+    page,
+  }) => {
+    project = await serveProject();
+    const fault = 'garden01/pages/home.json, line 9: there is no kind "Labl"';
+    await page.route('**/get-config-info-prod/**', async (route) => {
+      const answer = await route.fetch();
+      await route.fulfill({ json: { ...(await answer.json()), faults: [fault] } });
+    });
+    await page.goto(project[build]);
+    await expect(page.getByRole('alert').filter({ hasText: fault })).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(page.getByText(fault)).toHaveCount(0);
+  });
+}
+
 test('a project that starts again leaves its drawer, and what waited for it', async ({ page }) => {
   const drawer = [piece('OpenDrawer', { route: 'menu' }), piece('Link', { route: 'other' })];
   project = await serveProject([

@@ -1,6 +1,8 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { notFound } from '../failure.ts';
+import type { ProjectReview } from './project-review.ts';
 import type { ConfigurationServices } from './services.ts';
+import type { ConfigurationInformation } from './versions.ts';
 
 interface LogLine {
   type?: string;
@@ -29,20 +31,32 @@ const sentLog = {
 /** What players ask of the configuration server. They need not sign in. */
 export function registerPlayerRequests(
   server: FastifyInstance,
-  { database, versions, codeVersions, assets }: ConfigurationServices,
+  { database, versions, codeVersions, assets, projects }: ConfigurationServices,
+  review?: ProjectReview | false,
 ): void {
+  /** Who gets what the project's files hold hears of the faults in them. */
+  const inform = async (information: ConfigurationInformation, request: FastifyRequest) => {
+    const { projectCode, configCommitId } = information;
+    const isOfFiles =
+      review &&
+      (await projects.has(projectCode)) &&
+      (await projects.find(projectCode)).newest() === configCommitId;
+    const faults = isOfFiles ? await review.findFaults(projectCode) : [];
+    return { ...nameServer(information, request), ...(faults.length > 0 && { faults }) };
+  };
+
   server.get<Route<'code' | 'tag'> & AskingVersion>(
     '/config/:code/get-config-info-prod/:tag',
     { schema: { querystring: askingVersion } },
     async (request) => {
       const { code, tag } = request.params;
       const information = await versions.byTag(code, tag, request.query.appVersion);
-      return nameServer(information, request);
+      return inform(information, request);
     },
   );
   // Branch names hold slashes.
   server.get<Route<'code' | '*'>>('/config/:code/get-config-info-config/*', async (request) =>
-    nameServer(await versions.byBranch(request.params.code, request.params['*']), request),
+    inform(await versions.byBranch(request.params.code, request.params['*']), request),
   );
   server.get<Route<'code' | 'live'>>('/config/:code/get-config-info-live/:live', async (request) =>
     nameServer(await versions.byLiveCode(request.params.code, request.params.live), request),

@@ -74,6 +74,14 @@ export class ProjectFiles {
     return { ...project, code, document };
   }
 
+  /** The texts of the files that hold pieces: the settings, and the pages of these routes. */
+  pieceFiles(code: string, routes: readonly string[]): Promise<{ name: string; text: string }[]> {
+    const paths = ['global-config.json', ...routes.map((route) => `pages/${route}.json`)];
+    return Promise.all(
+      paths.map(async (path) => ({ name: `${code}/${path}`, text: await this.text(code, path) })),
+    );
+  }
+
   /** Empty for a project without a folder. */
   async assetNames(code: string): Promise<string[]> {
     const hasFolder = (await this.codes()).includes(code);

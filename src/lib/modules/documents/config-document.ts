@@ -292,6 +292,8 @@ export interface ConfigInfo {
   lastLiveId?: string;
   beforeLastLiveId?: string;
   projectCodeVersion?: CodeVersionRecord;
+  /** What is wrong in the project's files. Only a server at which they are edited tells it. */
+  faults?: string[];
 }
 
 /** The code package that a project needs, and where each platform finds it. */

@@ -58,6 +58,11 @@ export class ConfigAccessorService {
       const cached = this.getCachedInfo(request);
       return this.requestInfo(request).pipe(
         map(requireInfo),
+        tap(({ faults }) => {
+          if (faults) {
+            void import('./project-faults').then(({ showFaults }) => showFaults(faults));
+          }
+        }),
         cached ? waitLess((late) => save && this.keepForNextStart(late, request)) : identity,
         catchError((failure: unknown) => {
           console.error('Error during getting config info from web', failure);
