@@ -8,12 +8,16 @@ function replaceStyleElement(id: string, text: string): void {
   document.getElementById(id)?.remove();
   const style = document.createElement('style');
   style.id = id;
-  style.textContent = document.getElementById('app-emulator') ? keepInFrame(text) : text;
-  document.head.append(style);
+  const frame = document.getElementById('app-emulator');
+  style.textContent = frame ? keepInFrame(text) : text;
+  (frame ?? document.head).append(style);
 }
 
-/** The designer shows the project in a frame, which is the whole document to the project's styles. */
+/**
+ * The designer shows the project in a frame, which is the whole document to the project's styles. They stand in it:
+ * up to 26.3, Safari applies rules of a scope that is named by a selector to no field.
+ */
 function keepInFrame(text: string): string {
   const framed = text.replace(/(^|[\s,{}])(?:html|body|:root)(?=[\s,{.:>[])/g, '$1:scope');
-  return `@scope (#app-emulator) {\n${framed}\n}`;
+  return `@scope {\n${framed}\n}`;
 }
