@@ -26,7 +26,7 @@ interface OpenDatabase {
 /** SQLite in a worker, each database in a folder of its own in the private files of this origin. */
 export class SqliteDatabases implements Databases {
   /** Private windows of some browsers keep nothing, either. */
-  obstacle: Databases['obstacle'] = isSecureContext ? null : 'needs_https';
+  obstacle: Databases['obstacle'] = null;
 
   private readonly engine = new AnsweringWorker<SqliteRequest, SqlAnswer[]>(
     () =>
@@ -43,7 +43,8 @@ export class SqliteDatabases implements Databases {
 
   /** Learns which databases exist, now and whenever another tab makes or removes one. */
   async load(): Promise<void> {
-    if (this.obstacle) {
+    if (!isSecureContext) {
+      this.obstacle = 'needs_https';
       return;
     }
     this.otherTabs = new BroadcastChannel(DATABASES_FOLDER);
@@ -144,8 +145,6 @@ export class SqliteDatabases implements Databases {
     if (this.obstacle) {
       throw new Error(`No database can be kept here: ${this.obstacle}`);
     }
-    // Without this the browser may drop the data when its disk runs full. It need not be answered.
-    void navigator.storage.persist();
     const earlyUnlock = await this.takeEarlyDatabase(name);
     const unlock = earlyUnlock ?? (await lockForTab(lockName(name)));
     const opening = earlyUnlock ? EARLY_OPENING : ++this.openings;
