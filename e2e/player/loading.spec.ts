@@ -76,6 +76,22 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+for (const build of ['web', 'phone'] as const) {
+  test(`the browser is asked to keep the data after the first save, ${build}`, async ({ page }) => {
+    project = await serveProject();
+    await page.addInitScript(() => {
+      StorageManager.prototype.persist = async () =>
+        document.documentElement.toggleAttribute('data-asked');
+    });
+    await page.goto(project[build]);
+    await page.getByText('Oven, yearly check').click();
+    await page.getByRole('textbox', { name: 'Remarks' }).fill('Ring twice.');
+    await expect(page.locator('html[data-asked]')).toHaveCount(0);
+    await page.getByRole('button', { name: 'Save' }).click();
+    await expect(page.locator('html[data-asked]')).toHaveCount(1);
+  });
+}
+
 test('the configuration is asked for while the program is on its way, and only once', async ({
   page,
 }) => {

@@ -2,6 +2,7 @@ import { BrowserCamera } from './camera/browser-camera';
 import { diskEnd } from './disk';
 import { BrowserGallery } from './gallery';
 import { KeptSettings } from './kept-settings';
+import { askForLastingStorage } from './lasting-storage';
 import { showNotice } from './notice';
 import { PhoneDevice } from './phone-device';
 import { PhoneRotation } from './phone-rotation';
@@ -45,6 +46,7 @@ export const platform: PhonePlatform = {
   camera: new BrowserCamera(),
   pictures: new DrawnPictures(),
   storageEnd: diskEnd,
+  askForLastingStorage,
   gallery: new BrowserGallery(),
   sharing: new ShareSheet(),
   rotation: new PhoneRotation(),
@@ -54,8 +56,6 @@ export const platform: PhonePlatform = {
       showNotice(NEEDS_HTTPS);
       throw new Error(NEEDS_HTTPS);
     }
-    // Without this the browser may drop the data when its disk runs full. It need not be answered.
-    void navigator.storage.persist();
     // All that is answered at once comes from memory, so only one tab can be the application.
     await lockForTab('application');
     await Promise.all([

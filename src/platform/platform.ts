@@ -14,6 +14,12 @@ export interface Platform {
   /** Answers when the browser keeps no files and settings any more until the page is loaded anew. */
   readonly storageEnd: Promise<void>;
 
+  /**
+   * Has the browser keep the data when its disk runs full, too. Some browsers ask the user, who knows what it is
+   * about when he has just saved something. It need not be answered.
+   */
+  askForLastingStorage(): void;
+
   /** Reads what the synchronous members answer from; the host waits for it before it starts the application. */
   start(): Promise<void>;
 }

@@ -2,6 +2,7 @@ import { BrowserDevice } from './browser-device';
 import { BrowserCamera } from './camera/browser-camera';
 import { diskEnd } from './disk';
 import { KeptSettings } from './kept-settings';
+import { askForLastingStorage } from './lasting-storage';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
@@ -30,6 +31,7 @@ export const platform: Platform = {
   camera: new BrowserCamera(),
   pictures: new DrawnPictures(),
   storageEnd: diskEnd,
+  askForLastingStorage,
 
   async start() {
     await Promise.all([

@@ -43,6 +43,7 @@ export class TestPlatform {
   rotation = { hold: observed(() => undefined), release: observed(() => undefined) };
 
   endStorage!: () => void;
+  askForLastingStorage = observed(() => undefined);
 
   /** Begins anew: empty settings, no files, no databases, a device to which nothing has happened. */
   reset(): void {

@@ -14,6 +14,7 @@ import { findRow } from '#lib/storage/store/find-row';
 import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';
 import { reloadDocument } from '#lib/storage/store/reload-document';
 import type { UpdateStoreService } from '#lib/storage/store/update-store.service';
+import { platform } from '#platform';
 import { FailedWrite } from './failed-write';
 import { MediaSubmission } from './media-submission';
 import { goOnWithOneDocument } from './one-document';
@@ -67,6 +68,7 @@ export class DocumentSubmission {
       concatMap((document) =>
         this.media.finish(document, this.formValue).pipe(map(() => document)),
       ),
+      tap(() => platform.askForLastingStorage()),
     );
   }
 
