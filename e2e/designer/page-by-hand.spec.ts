@@ -1,5 +1,12 @@
 import { type Locator, type Page, expect, test } from '@playwright/test';
-import { choosePage, expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
+import {
+  choosePage,
+  expectAccessible,
+  launch,
+  push,
+  serveDesigner,
+  waitForProject,
+} from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.setTimeout(150_000);
@@ -103,6 +110,65 @@ test('a page with a form and a list is built by hand, and works on a phone', asy
   await page.reload();
   await page.getByRole('button', { name: 'Orders' }).click();
   await expect(page.getByText('Three filters')).toBeVisible();
+  await project.close();
+});
+
+test('a page begins with a heading above its list, and says what it does not take', async ({
+  page,
+}) => {
+  const project = await serveDesigner();
+  await launch(page, project, 'dev');
+  const application = page.locator('#app-emulator');
+  const kind = (name: string) =>
+    page.locator('.palette').getByRole('button', { name, exact: true });
+  const field = (name: string) => page.locator('#display-element-form').getByLabel(name).first();
+
+  await page.getByRole('tab', { name: 'Modifier une page' }).click();
+  await page.getByText('Ajouter une page').click();
+  const alert = page.waitForEvent('dialog');
+  const adding = page.getByRole('button', { name: 'Ajouter', exact: true }).click();
+  expect((await alert).message()).toBe('Nom de page vide');
+  await (await alert).accept();
+  await adding;
+  await page.getByLabel('nom page').fill('orders');
+  await page.getByRole('button', { name: 'Ajouter', exact: true }).click();
+  await expect(page.getByLabel('Page', { exact: true })).toHaveValue('orders');
+
+  await kind('Basic List').click();
+  await expect(page.getByRole('heading', { name: 'List', exact: true })).toBeVisible();
+  const list = application.locator('app-element').first();
+  await drag(page, kind('Label'), list, 'Label');
+  await expect(application.locator('app-element').first()).toHaveAttribute('data-name', /^LABEL/);
+  await kind('Dropdown').dragTo(application, { targetPosition: { x: 60, y: 500 } });
+  await expect(page.getByText('Une question va dans un formulaire')).toBeVisible();
+
+  // Who chose to look at the page goes on looking at it, whatever is launched.
+  const isEdited = page.locator('.sim-bar').getByRole('switch', { name: 'Config' });
+  await isEdited.click();
+  await page.getByRole('tab', { name: 'Connexion' }).click();
+  await page.getByRole('button', { name: 'Lancer' }).click();
+  await waitForProject(page);
+  await page.getByRole('tab', { name: 'Modifier une page' }).click();
+  await expect(kind('Label')).toBeVisible();
+  await expect(isEdited).not.toBeChecked();
+  await isEdited.click();
+  await choosePage(page, 'orders');
+  await application.locator('[data-name^="LABEL"]').click({ position: { x: 5, y: 20 } });
+
+  await field('Texte').fill('');
+  await field('Texte').pressSequentially('Orders of today');
+  await page.keyboard.press('Control+z');
+  await expect(field('Texte')).not.toHaveValue(/today?/);
+
+  await application.locator('[data-name^="LIST"]').click({ position: { x: 5, y: 5 } });
+  await field('database name').fill('nowhere');
+  await page.getByRole('button', { name: 'SQL Query' }).click();
+  await expect(page.getByText('table nowhere is not defined in databasManager')).toBeVisible();
+  await field('database name').fill('visit');
+  await page.getByRole('button', { name: 'SQL Query' }).click();
+  const statement = page.getByRole('dialog', { name: 'SQL Query' });
+  await expect(statement).toContainText(/LEFT JOIN customer .* WHERE visit.xxx_deleted = 0/s);
+  await statement.getByRole('button', { name: 'OK' }).click();
   await project.close();
 });
 

@@ -37,6 +37,10 @@ export class OnlineConfigManagerService extends EditRecorder {
     element.id = ComponentUtils.generatePieceId(registryName);
     element.onCreate();
     const elementRaw = AttributeManager.getStorableObject(element);
+    if (registryName === 'MediaQuestion') {
+      // Without it nobody could take a picture.
+      elementRaw.object['button'] = createPictureButton();
+    }
     this.place(elementRaw, parent, afterComponentId, cell);
     const isAdded = this.saveConfigRaw({
       type: 'addElement',
@@ -207,6 +211,15 @@ export class OnlineConfigManagerService extends EditRecorder {
     }
     return piece;
   }
+}
+
+function createPictureButton(): StoredPiece {
+  const create = (kind: string, values: object): StoredPiece => ({
+    class: kind,
+    object: { id: ComponentUtils.generatePieceId(kind), ...values },
+  });
+  const actions = [create('TakePicture', {})];
+  return create('Button', { text: 'Photo', actionList: create('ActionList', { actions }) });
 }
 
 function refuseNestedCollection(name: string, parent: StoredPiece): void {

@@ -1,3 +1,4 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import type { OnChanges } from '@angular/core';
 import { filter } from 'rxjs';
@@ -18,7 +19,7 @@ import { OpenPiecesService } from './open-pieces.service';
 /** Makes a piece an origin that others can follow, or lets it follow one. */
 @Component({
   selector: 'app-inherit-parent',
-  imports: [ChosenEntryDirective, HelpComponent],
+  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, ChosenEntryDirective, HelpComponent],
   templateUrl: './origin-panel.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

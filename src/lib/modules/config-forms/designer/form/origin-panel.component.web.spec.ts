@@ -1,4 +1,6 @@
+import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { BehaviorSubject } from 'rxjs';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
@@ -62,8 +64,9 @@ it.each([
   const panel = TestBed.createComponent(OriginPanelComponent);
   panel.componentRef.setInput('part', part);
   panel.detectChanges();
-  const buttons = (panel.nativeElement as HTMLElement).querySelectorAll('button');
-  [...buttons].find(({ textContent }) => textContent.trim().startsWith(button))?.click();
+  panel.debugElement.query(By.directive(CdkMenuTrigger)).injector.get(CdkMenuTrigger).open();
+  const entries = document.querySelectorAll<HTMLElement>('[cdkMenuItem]');
+  [...entries].find(({ textContent }) => textContent.trim().startsWith(button))?.click();
 
   expect(find('follower').object).toMatchObject({ text: 'to save' });
   expect(find('follower').object['elements']).toHaveLength(left);

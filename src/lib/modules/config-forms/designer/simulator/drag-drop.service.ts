@@ -23,8 +23,8 @@ export interface Landing {
   readonly beside?: Element;
 }
 
-/** A little around a place counts as on it, so that one can come before its first element. */
-const MARGIN = { above: 23, below: 5 };
+/** A little around a place counts as on it, where no other place is. */
+const MARGIN = { above: 30, below: 5 };
 
 /** These hold questions only inside a form. */
 const ONLY_BLOCKS = [
@@ -55,26 +55,30 @@ export class DragDropService {
     const { dragged } = this;
     const depthOf = ({ host }: MarkedPlace) =>
       places.filter((around) => around.host.contains(host)).length;
-    const place = places
-      .filter(({ host, piece }) => {
-        const { top, bottom, left, right } = host.getBoundingClientRect();
-        return (
-          takesElements(piece.pieceName, dragged?.elementType) &&
-          y >= top - MARGIN.above &&
-          y <= bottom + MARGIN.below &&
-          x >= left &&
-          x <= right
-        );
-      })
-      .toSorted((one, other) => depthOf(other) - depthOf(one))
-      .at(0);
+    const findAround = (margin: typeof MARGIN) =>
+      places
+        .filter(({ host, piece }) => {
+          const { top, bottom, left, right } = host.getBoundingClientRect();
+          return (
+            takesElements(piece.pieceName, dragged?.elementType) &&
+            y >= top - margin.above &&
+            y <= bottom + margin.below &&
+            x >= left &&
+            x <= right
+          );
+        })
+        .toSorted((one, other) => depthOf(other) - depthOf(one))
+        .at(0);
+    const place = findAround({ above: 0, below: 0 }) ?? findAround(MARGIN);
     if (!dragged || !place) {
       return undefined;
     }
     const elements = findElements(place.host);
     const index = elements.findLastIndex((element) => {
-      const { top, bottom, left } = element.getBoundingClientRect();
-      return bottom < y || (top <= y && left <= x);
+      const { top, bottom, left, right } = element.getBoundingClientRect();
+      // Its name stands above an element, and what lands there comes before it.
+      const isBelowName = top + heightOfName(element) <= y;
+      return bottom < y || (top <= y && (right <= x || (left <= x && isBelowName)));
     });
     const [after, next] = [elements[index], elements[index + 1]];
     const beside = [after, next].find((element) => standsBeside(element, elements, y));
@@ -116,6 +120,10 @@ export class DragDropService {
       this.notices.show((failure as Error).message);
     }
   }
+}
+
+function heightOfName(element: Element): number {
+  return parseFloat(getComputedStyle(element, '::before').height) || 0;
 }
 
 /** Whether the element shares the height of the pointer with others. */

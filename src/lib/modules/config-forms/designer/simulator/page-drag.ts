@@ -1,6 +1,7 @@
 import { Injectable, NgZone, inject } from '@angular/core';
 import { auditTime, filter, fromEvent, tap } from 'rxjs';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { NoticesService } from '#lib/config-management/online/notices.service';
 import { DragDropService } from './drag-drop.service';
 import type { Landing } from './drag-drop.service';
 import { SimulatedPage } from './simulated-page';
@@ -21,7 +22,14 @@ export class PageDrag {
   private readonly zone = inject(NgZone);
   private readonly page = inject(SimulatedPage);
   private readonly dragDrop = inject(DragDropService);
+  private readonly notices = inject(NoticesService);
   private emulator!: HTMLElement;
+
+  /** Whether something is on its way from the palette, or over the page. */
+  get isUnderWay(): boolean {
+    const { dragged } = this.dragDrop;
+    return !!this.marks || (!!dragged && !dragged.id);
+  }
 
   follow(emulator: HTMLElement): void {
     this.emulator = emulator;
@@ -68,10 +76,20 @@ export class PageDrag {
   }
 
   private onDrop(event: DragEvent): void {
-    const landing = this.page.isEditing() && this.findLanding(event);
-    if (landing) {
+    const { dragged } = this.dragDrop;
+    if (dragged && this.page.isEditing()) {
       event.preventDefault();
-      this.dragDrop.drop(landing, (element) => this.page.pieceOf(element)?.id ?? undefined);
+      const landing = this.findLanding(event);
+      if (landing) {
+        this.notices.clear();
+        this.dragDrop.drop(landing, (element) => this.page.pieceOf(element)?.id ?? undefined);
+      } else {
+        this.notices.show(
+          dragged.elementType === 'question'
+            ? 'Une question va dans un formulaire : déposez-la dans le cadre de celui-ci'
+            : "Rien ne se dépose ici : visez la page ou l'un de ses éléments",
+        );
+      }
     }
     this.end();
   }

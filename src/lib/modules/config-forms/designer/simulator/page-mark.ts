@@ -67,7 +67,11 @@ export class PageMark {
       this.bringIntoView(this.host, id);
       const area = emulator.getBoundingClientRect();
       const { left, top, width, height } = this.host.getBoundingClientRect();
-      frame.firstElementChild?.replaceChildren(id);
+      const name = frame.firstElementChild;
+      // A text that changes anywhere ends what a browser takes back at once in the field in hand.
+      if (name && name.textContent !== id) {
+        name.textContent = id;
+      }
       frame.classList.toggle('is-first', top - area.top < NAME_HEIGHT);
       const inheritData = this.page.pieceOf(this.host)?.inheritData;
       frame.classList.toggle('is-target', !!inheritData?.origin);

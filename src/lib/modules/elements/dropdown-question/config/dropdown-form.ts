@@ -121,6 +121,8 @@ export const dropdownForm = formOf<DropDown>({
           code(
             'reloadFormId',
             'id du formulaire dont la soumission entraine le rechargement de la liste',
+            // An id that was cleared is another thing than one that was never there.
+            { afterChange: (question) => (question.reloadFormId ??= '') },
           ),
           choice(
             'reloadFormIdSetDocId',

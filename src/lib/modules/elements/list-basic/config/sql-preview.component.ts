@@ -18,10 +18,16 @@ export class SqlPreviewComponent {
 
   protected show(): void {
     const table = String(this.part.read('database') ?? '');
-    const query = { table, filters: [], includeDeleted: false };
+    const query = { table, withRelations: true, includeDeleted: false };
     this.pureSQL.getFilterDocumentsSQL(query, { sqlFilters: [], loopFilters: [] }).subscribe({
-      next: ({ sql }) =>
-        this.notices.ask({ title: 'SQL Query', message: sql, width: '1000px' }).subscribe(),
+      next: ({ sql, parameters = [] }) => {
+        // The dialog is for reading: the values stand in their places.
+        const message = parameters.reduce<string>(
+          (text, value) => text.replace('?', String(value)),
+          sql,
+        );
+        this.notices.ask({ title: 'SQL Query', message, width: '1000px' }).subscribe();
+      },
       error: (failure: unknown) => this.notices.show((failure as Error).message),
     });
   }

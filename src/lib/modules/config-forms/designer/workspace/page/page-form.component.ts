@@ -98,8 +98,15 @@ export class PageFormComponent implements FormInHand {
     return stored ? this.page : undefined;
   }
 
+  /** An open palette also says so when the page form is drawn anew: that is no act of the designer. */
+  protected onPaletteToggle(isOpen: boolean): void {
+    if (isOpen !== this.parameters.addElementExpended) {
+      this.showPalette(isOpen);
+    }
+  }
+
   /** Elements can only be dragged while the page is edited. */
-  protected showPalette(isOpen: boolean): void {
+  private showPalette(isOpen: boolean): void {
     this.parameters.addElementExpended = isOpen;
     if (isOpen) {
       this.parameters.setConfig();
@@ -108,7 +115,9 @@ export class PageFormComponent implements FormInHand {
 
   protected addPage(): void {
     const route = this.newRoute.trim();
-    if (route && this.manager.addPage(route, this.newKind)) {
+    if (!route) {
+      alert('Nom de page vide');
+    } else if (this.manager.addPage(route, this.newKind)) {
       this.newRoute = '';
       // The page on screen is drawn again first, with its own data.
       StaticConfig.configLoading
