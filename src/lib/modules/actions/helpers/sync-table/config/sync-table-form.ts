@@ -30,12 +30,24 @@ export const syncTableForm = formOf<SyncTable>({
           }),
         ),
         line(
-          code('pullSuffix', 'pullSuffix'),
+          code('pullSuffix', 'pullSuffix', {
+            proposals: ({ name }) => [`${name}/documents`],
+            shownWhen: ({ pullSuffixEvaluate }) => !pullSuffixEvaluate,
+          }),
+          code('pullSuffix', 'pullSuffix', {
+            shownWhen: ({ pullSuffixEvaluate }) => pullSuffixEvaluate,
+          }),
           choice('pullSuffixEvaluate', 'Evaluer ?', YES_OR_NO),
         ),
         line(
-          code('postSuffix', 'postSuffix', { shownWhen: isSent }),
-          code('putSuffix', 'putSuffix', { shownWhen: isSent }),
+          code('postSuffix', 'postSuffix', {
+            proposals: ({ name }) => [`${name}`],
+            shownWhen: isSent,
+          }),
+          code('putSuffix', 'putSuffix', {
+            proposals: ({ name }) => [`${name}/`],
+            shownWhen: isSent,
+          }),
         ),
         code('pullUrl', 'pullUrl'),
         note(

@@ -9,6 +9,7 @@ import type { Choice, FormItem } from '#lib/config-forms/designer/form/form-defi
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { concerns } from './displayed-flow';
 import type { FlowGroup, FlowPropertyEntry, FlowUse } from './displayed-flow';
+import { FORM_NAMES, findFlowValues } from './flow-names';
 
 /** The uses of other pages are shown, and can be removed. */
 const isOfPage = (group: FlowGroup) =>
@@ -26,6 +27,7 @@ const typesOf =
     ...(flowType ? [] : [['Sélectionner un type', flowType] as const]),
     ...types.map((type) => [type, type] as const),
   ];
+const isOfContext = ({ flowType }: FlowPropertyEntry) => flowType === 'contextElement';
 const isDocument = ({ flowType }: FlowPropertyEntry) => flowType === 'databaseElement';
 
 const pages = names<FlowPropertyEntry>('pages', 'Pages', own);
@@ -35,7 +37,7 @@ export const entryItems: Record<FlowUse, readonly FormItem[]> = {
   read: itemsOf<FlowPropertyEntry>([
     pages,
     choice('flowType', 'Type', typesOf('constantValue', 'storedVariable'), own),
-    code('targetValue', 'Value', own),
+    code('targetValue', 'Value', { ...own, proposals: () => FORM_NAMES }),
   ]),
   write: itemsOf<FlowPropertyEntry>([
     pages,
@@ -47,7 +49,13 @@ export const entryItems: Record<FlowUse, readonly FormItem[]> = {
     ),
     code('targetValue', 'Value', {
       ...own,
-      shownWhen: (entry) => !isDocument(entry) && entry.flowType !== 'currentRoute',
+      proposals: ({ flowType }) => findFlowValues(flowType),
+      shownWhen: isOfContext,
+    }),
+    code('targetValue', 'Value', {
+      ...own,
+      shownWhen: (entry) =>
+        !isOfContext(entry) && !isDocument(entry) && entry.flowType !== 'currentRoute',
     }),
     code('evalDatabase', 'evalDatabase', { ...own, shownWhen: isDocument }),
     code('evalId', 'evalId', { ...own, shownWhen: isDocument }),

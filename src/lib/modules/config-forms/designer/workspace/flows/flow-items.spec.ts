@@ -1,5 +1,6 @@
 import type { FlowWriteVariable } from '#lib/documents/config-document';
 import { changeType } from './flow-items';
+import { findFlowValues } from './flow-names';
 
 const databaseElement = { evalDatabase: "'visit'", evalId: 'id' };
 
@@ -11,4 +12,14 @@ it.each<[FlowWriteVariable['type'], object]>([
   const variable: FlowWriteVariable = { key: 'v', type, value: 'a', databaseElement };
   changeType(variable);
   expect(variable).toEqual({ key: 'v', type, ...kept });
+});
+
+it.each([
+  ['contextElement', 'note', 'selectedDocument'],
+  ['constantValue', 'formData.formType', 'edit'],
+  ['constantValue', 'note', undefined],
+  ['evalElement', 'formType', undefined],
+])('proposes for a value of the type "%s" in "%s": %s', (type, variable, proposal) => {
+  const proposals = findFlowValues(type, variable);
+  expect(proposal ? proposals.includes(proposal) : proposals.length === 0).toBe(true);
 });

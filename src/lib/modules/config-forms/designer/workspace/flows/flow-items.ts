@@ -19,6 +19,7 @@ import type {
 } from '#lib/documents/config-document';
 import { routesOf } from './displayed-flow';
 import { findFailingLinks } from './failing-links';
+import { FORM_NAMES, findFlowValues } from './flow-names';
 
 const own = { isOwn: true };
 /** An emptied list is stored as one empty name, as it always was. */
@@ -32,9 +33,13 @@ const ownNames = (property: 'routes' | 'deleteVariables') => ({
 });
 const same = (...values: string[]): readonly Choice[] => values.map((value) => [value, value]);
 
+/** An expression needs more room than a name. */
+const isNamed = ({ type }: FlowWriteVariable) =>
+  type === 'contextElement' || type === 'constantValue';
+
 const readVariableItems = itemsOf<FlowReadVariable>([
   line(
-    code('key', 'key', own),
+    code('key', 'key', { isOwn: true, proposals: () => FORM_NAMES }),
     choice('type', 'Type', same('constantValue', 'storedVariable', 'loadDbDocFromLobalId'), own),
     text('value', 'value', { isOwn: true, shownWhen: ({ type }) => type === 'constantValue' }),
     code('value', 'storedVariable name', {
@@ -63,7 +68,15 @@ const writeVariableItems = itemsOf<FlowWriteVariable>([
     ),
     code('value', 'value', {
       isOwn: true,
-      shownWhen: ({ type }) => type !== 'databaseElement' && type !== 'currentRoute',
+      proposals: ({ type, key }) => findFlowValues(type, key),
+      shownWhen: isNamed,
+    }),
+    code('value', 'value', {
+      isOwn: true,
+      shownWhen: (variable) =>
+        !isNamed(variable) &&
+        variable.type !== 'databaseElement' &&
+        variable.type !== 'currentRoute',
     }),
     inner(
       'databaseElement',
@@ -123,7 +136,10 @@ export const flowItems = itemsOf<TransitionManager>([
         title: 'PageGroups',
         addText: 'Ajouter un pageGroup',
         createRecord: () => ({ routes: [] }),
-        describe: (group: PageGroup) => `${group.type ?? ''} ${routesOf(group).join(', ')}`,
+        describe: (group: PageGroup) =>
+          [group.type, routesOf(group).join(', '), group.actionRefCondition]
+            .filter(Boolean)
+            .join(' '),
         items: pageGroupItems,
       }),
     ]),
