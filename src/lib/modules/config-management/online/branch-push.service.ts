@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { changeAt, toKey } from '#lib/config-management/editing/change-referee';
 import type { Answers } from '#lib/config-management/editing/change-referee';
-import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
+import { mendVersion } from '#lib/config-management/editing/mend-version';
 import { remakeEdits } from '#lib/config-management/editing/remake-edits';
 import type { RemadeEdits } from '#lib/config-management/editing/remake-edits';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
@@ -34,6 +34,8 @@ export interface BranchVersion {
 }
 
 export interface PushedVersion extends BranchVersion {
+  /** What the branch held until then. */
+  before: ProjectConfiguration;
   edits: PendingCommit[];
   /** What the designer has to know of the others. */
   notices: string[];
@@ -109,7 +111,8 @@ export class BranchPushService {
       begin();
       try {
         const sent = await this.send(place, push, remade.commits, newest.commitId);
-        return { ...sent, notices, configuration: remade.configuration };
+        const { configuration: before } = newest;
+        return { ...sent, notices, before, configuration: remade.configuration };
       } catch (failure) {
         // Somebody was faster, unless the server only says so.
         if (!hasBranchMoved(failure) || refusedId === newest.commitId) {
@@ -201,7 +204,7 @@ export class BranchPushService {
     const { configRaw } = await firstValueFrom(this.server.getVersion(projectCode, commitId));
     // Some servers know nothing of a project until something is pushed.
     const isEmpty = Object.keys(configRaw).length === 0;
-    return nameGlobalActions(isEmpty ? createEmptyConfiguration() : configRaw);
+    return mendVersion(isEmpty ? createEmptyConfiguration() : configRaw);
   }
 }
 

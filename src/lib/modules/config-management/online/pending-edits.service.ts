@@ -2,8 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, firstValueFrom } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import { toKey } from '#lib/config-management/editing/change-referee';
-import { nameGlobalActions } from '#lib/config-management/editing/name-actions';
+import { findLostEdits } from '#lib/config-management/editing/lost-edits';
+import type { BranchChange } from '#lib/config-management/editing/lost-edits';
+import { mendVersion } from '#lib/config-management/editing/mend-version';
 import { remakeEdits } from '#lib/config-management/editing/remake-edits';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
@@ -22,7 +23,6 @@ import type { BranchVersion, PushedVersion } from './branch-push.service';
 import { EditedConfigurationService } from './edited-configuration.service';
 import { getLaunchedTag } from './launched-tag';
 import { NoticesService } from './notices.service';
-import { isSameConfiguration } from './same-configuration';
 
 /** Makes the edits that are not pushed yet on the version of the branch that the designer stands on. */
 @Injectable({ providedIn: 'root' })
@@ -38,7 +38,7 @@ export class PendingEditsService {
   /** The loaded versions as their branch holds them. */
   private readonly branches = new WeakMap<ConfigVersion, ProjectConfiguration>();
   /** What was pushed since the last check. */
-  private pushed: { place: EditedBranch; commit: PendingCommit }[] = [];
+  private pushed: (BranchChange & { place: EditedBranch })[] = [];
 
   constructor() {
     inject(ConfigAccessorService).makeEdits = (version) => this.makeOn(version);
@@ -58,7 +58,10 @@ export class PendingEditsService {
    * When the server does not say what that is, it is what was pushed.
    */
   async follow(place: EditedBranch, pushed?: PushedVersion): Promise<void> {
-    this.pushed.push(...(pushed?.edits ?? []).map((commit) => ({ place, commit })));
+    if (pushed) {
+      const { before, configuration: after, edits } = pushed;
+      this.pushed.push({ place, before, after, edits });
+    }
     const newest = await this.branchPush.readNewest(place).catch((failure: unknown) => {
       console.error('The newest version of the branch could not be read', failure);
       return pushed;
@@ -74,24 +77,11 @@ export class PendingEditsService {
    */
   async checkPushed(place: EditedBranch): Promise<PendingCommit[]> {
     const newest = await this.branchPush.readNewest(place);
-    const pushed = this.takePushed(place);
-    // A migration would find new work in what others have added since.
-    const edits = pushed.map((commit) =>
-      commit.change?.type === 'migration' ? { ...commit, change: { type: 'migration' } } : commit,
-    );
-    // What somebody else has changed since is not lost.
-    const { questions } = remakeEdits(newest.configuration, edits);
-    const answers = new Map(questions.map((each) => [toKey(each.place), 'theirs' as const]));
-    const { commits, configuration } = remakeEdits(newest.configuration, edits, { answers });
-    // An edit may also have been taken back by a later one.
-    if (isSameConfiguration(configuration, newest.configuration)) {
+    const lost = findLostEdits(newest.configuration, this.takePushed(place));
+    if (lost.length === 0) {
       await this.standOn(place, newest);
-      return [];
     }
-    const lostIds = commits
-      .filter(({ impactedConfig }) => Object.keys(impactedConfig).length > 0)
-      .map(({ id }) => id);
-    return pushed.filter(({ id }) => lostIds.includes(id));
+    return lost;
   }
 
   /** Has lost edits wait for another push, and goes on from what the branch holds. */
@@ -112,9 +102,9 @@ export class PendingEditsService {
     StaticOnlineConfig.forceReloadCommits?.next();
   }
 
-  private takePushed(place: EditedBranch): PendingCommit[] {
+  private takePushed(place: EditedBranch): BranchChange[] {
     const isHere = (each: { place: EditedBranch }) => each.place.join('\n') === place.join('\n');
-    const here = this.pushed.filter(isHere).map(({ commit }) => commit);
+    const here = this.pushed.filter(isHere);
     this.pushed = this.pushed.filter((each) => !isHere(each));
     return here;
   }
@@ -150,7 +140,7 @@ export class PendingEditsService {
     const { projectCode, configCommitId } = version;
     const branch = this.localStorage.getCurrentGitBranch(projectCode);
     const known = await this.pending.getKnownCommits(projectCode, branch);
-    const configRaw = nameGlobalActions(version.configRaw);
+    const configRaw = mendVersion(version.configRaw);
     const { tests, translations } = configRaw;
     // These are edited in place.
     const configuration = { ...configRaw, ...structuredClone({ tests, translations }) };

@@ -78,6 +78,17 @@ it('a page whose new name is dropped shows under the old one, with what was done
   expect(manager.addPage('new', 'PageBasic')).toBe(true);
 });
 
+it('a page that one tab renamed while another one changed it is loaded once', async () => {
+  const configuration = StaticConfig.getWholeConfig();
+  manager.changePageName('start');
+  // The other tab has not heard of it.
+  (StaticConfig.config.configVersion as ConfigVersion).configRaw = configuration;
+  setText('a', 'other');
+  useConfiguration(configuration.pages);
+  await load(StaticConfig.config.configVersion as ConfigVersion);
+  expect([routes(), find('a').object['text']]).toEqual([['start', 'list'], 'other']);
+});
+
 it('an edit waits, with its reason, when what it changes went with a dropped one', async () => {
   const id = manager.addElement('Panel', 'page-home')?.id as string;
   setText(id, 'mine');
