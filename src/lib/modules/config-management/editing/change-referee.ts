@@ -3,7 +3,7 @@ import type { StoredPiece } from '#lib/documents/config-document';
 import { contentOf } from '#lib/config-management/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/versions/commit-parts';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
-import { nameOf } from './merge-changes';
+import { isRecord, nameOf } from './merge-changes';
 import type { Choose } from './merge-changes';
 import { findPlace } from './piece-places';
 import type { Parts } from './piece-places';
@@ -63,7 +63,8 @@ export class ChangeReferee {
     const own = this.known.find((other) => this.isValueOf(other, place, stored));
     if (own) {
       // A later edit of one's own is on the branch already.
-      return this.known.indexOf(own) > this.known.indexOf(this.commit) ? stored : edited;
+      const isLater = this.known.indexOf(own) > this.known.indexOf(this.commit);
+      return isLater ? stored : stored === undefined ? withoutOlder(before, edited) : edited;
     }
     this.questions.push({ place, mine: edited, theirs: stored });
     return this.answers.get(toKey(place)) === 'theirs' ? stored : edited;
@@ -146,4 +147,17 @@ function toText(value: unknown): string | undefined {
     : JSON.stringify(value, function (this: { id?: unknown }, name, inner: unknown) {
         return name === 'order' && this.id && !Number.isNaN(Number(inner)) ? undefined : inner;
       });
+}
+
+/** What an edit added to a class of styles, or to the texts of a language, that an earlier one makes. */
+function withoutOlder(before: unknown, edited: unknown): unknown {
+  if (!isRecord(before) || !isRecord(edited) || isStoredPiece(edited)) {
+    return edited;
+  }
+  const isName = (name: string) => name === 'className' || name === 'propertyName';
+  return Object.fromEntries(
+    Object.entries(edited)
+      .filter(([name, value]) => isName(name) || !isSame(before[name], value))
+      .map(([name, value]) => [name, withoutOlder(before[name], value)]),
+  );
 }

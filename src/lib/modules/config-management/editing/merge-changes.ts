@@ -137,7 +137,7 @@ function mergeNames(first: Parts, second: Parts): string[] {
   return names;
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 

@@ -65,7 +65,7 @@ export abstract class PieceReplay {
     }
     this.write({ type: 'updateElement', elementRaw: merged, orphanRemove });
     const origin = this.find(getOrigin(merged));
-    if (origin && getOrigin(merged) !== getOrigin(now)) {
+    if (origin && !isSameInheritance(merged, now)) {
       // It was followed as it was then. A save brings all that follows it in step.
       this.write({ type: 'updateElement', elementRaw: origin, orphanRemove: false });
     }
@@ -150,19 +150,19 @@ export abstract class PieceReplay {
     const follows = !!origin && origin === getOrigin(now);
     const { fields: fieldsNow } = now.object.inheritData ?? {};
     const followed = Object.keys(fields ?? {}).filter(
-      (name) => fields?.[name] && fieldsNow?.[name],
+      (name) => follows && fields?.[name] && fieldsNow?.[name],
     );
     const object = {
       ...edited.object,
       // The order says where an element was put, which others change with each neighbour.
       order: before.object['order'],
       // These values are the origin's, whoever has changed that.
-      ...(follows && Object.fromEntries(followed.map((name) => [name, now.object[name]]))),
+      ...Object.fromEntries(followed.map((name) => [name, now.object[name]])),
     };
     const choose = this.referee.chooseIn([now.object.id as string]);
     const merged = takeOverChanges(now, before, { ...edited, object }, choose);
-    if (origin && !follows && origin !== getOrigin(before)) {
-      this.tieToOrigin(merged, edited);
+    if (origin && origin !== getOrigin(before)) {
+      this.tieToOrigin(merged, { ...edited, object });
     }
     return merged;
   }
@@ -290,4 +290,8 @@ export abstract class PieceReplay {
 
 function withId(page: StoredPage, id: string | undefined): StoredPage {
   return { ...page, object: { ...page.object, id } };
+}
+
+function isSameInheritance(one: StoredPiece, other: StoredPiece): boolean {
+  return JSON.stringify(one.object.inheritData) === JSON.stringify(other.object.inheritData);
 }

@@ -275,6 +275,14 @@ describe('settings, styles and texts', () => {
     expect(remakeEdits(begin(), own.edits).questions).toEqual([]);
   });
 
+  it('of a dropped edit do not come back with a later one', () => {
+    const own = new Designer(begin());
+    styles(own, { title: style(['color', 'red']) });
+    styles(own, { title: style(['color', 'red'], ['width', '1']) });
+    const { configuration } = remakeEdits(begin(), own.edits.slice(1), { known: own.edits });
+    expect(configuration.css).toEqual({ title: style(['width', '1']) });
+  });
+
   it('wait when no device could open the result', () => {
     const column = (id: string) => ({
       id,
@@ -409,6 +417,28 @@ describe('what follows an origin', () => {
     const { configuration: remade, failures } = remakeEdits(other.configuration, own.edits);
     expect(failures).toEqual(new Map());
     expect(find(remade, copy.object.id as string).object['title']).toBe('mine');
+  });
+
+  it.each([
+    { answer: 'mine', text: 'origin', isOwn: false },
+    { answer: 'theirs', text: 'theirs', isOwn: true },
+  ] as const)('has a value of its own where somebody prefers $answer', (expected) => {
+    const configuration = withOrigin();
+    const own = new Designer(configuration).set('box', { text: 'origin' });
+    const follower = applyOrigin(panel('d', { order: 0 }), find(own.configuration, 'box'));
+    own.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    const other = new Designer(configuration).set('d', { text: 'theirs' });
+    const answers = new Map([['["d","object","text"]', expected.answer]]);
+    // Made again, it finds what it made.
+    const first = remakeEdits(other.configuration, own.edits, { answers }).configuration;
+    const again = remakeEdits(first, own.edits, { answers }).configuration;
+    for (const version of [first, again]) {
+      const { text, inheritData } = find(version, 'd').object;
+      expect([text, inheritData?.fields?.['text'] === false]).toEqual([
+        expected.text,
+        expected.isOwn,
+      ]);
+    }
   });
 
   it('is free when somebody deleted the origin meanwhile, whoever was first', () => {
