@@ -207,11 +207,13 @@ export class DesignerRun {
       (fact) => !before.has(fact) && (fact.includes(token) || fact.includes(' is in = ')),
     );
     const removed = [...before].filter((fact) => !after.has(fact));
-    this.history.push(`${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}`);
+    this.history.push(
+      `${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}, by ${content.slice(0, 150)}`,
+    );
     if (!isSaved || content === contentBefore) {
       throw new Error(`${name} can't save: ${kind}`);
     }
-    this.done.add({ designer, branch, content, token, added, removed });
+    this.done.add({ designer, tab: name, branch, content, token, added, removed });
     // Nobody changes tabs faster than they hear of each other.
     await wait(HEARING);
   }

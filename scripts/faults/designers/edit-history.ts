@@ -7,6 +7,7 @@ import { readFacts } from './facts.ts';
 
 export interface RecordedEdit {
   designer: string;
+  tab: string;
   branch: string;
   content: string;
   /** The text that only this edit writes. */
@@ -39,7 +40,12 @@ export class EditHistory {
   /** Fails for a question that nobody but the designer himself gave reason for. */
   answer(designer: string, question: AskedQuestion, choice: 'mine' | 'theirs'): void {
     const { place, mine, theirs } = question;
-    const author = this.edits.find(({ token }) => theirs === token)?.designer;
+    // An element that follows another one has the values of that.
+    const isThere = (fact: string) => place.length < 3 || fact.includes(place[place.length - 1]);
+    const author = this.edits.find(
+      ({ token, added }) =>
+        theirs === token && added.some((fact) => isThere(fact) && fact.startsWith(place[0])),
+    )?.designer;
     if (author === designer) {
       throw new Error(`${designer} is asked about his own ${place.join(' ')}`);
     }
@@ -65,7 +71,8 @@ export class EditHistory {
     const made = here.filter((edit) => !edit.isDropped);
     const text = [...facts].join('\n');
     const stranger = this.edits.find(
-      (edit) => !made.includes(edit) && !edit.isSent && text.includes(edit.token),
+      (edit) =>
+        (edit.branch !== branch || (edit.isDropped && !edit.isSent)) && text.includes(edit.token),
     );
     if (stranger) {
       const reason = stranger.branch === branch ? 'was dropped' : `belongs to ${stranger.branch}`;
@@ -73,7 +80,7 @@ export class EditHistory {
     }
     for (const edit of made) {
       const lost = edit.added.find(
-        (fact) => !facts.has(fact) && !this.isReplaced(fact, edit, made),
+        (fact) => !facts.has(fact) && !this.isReplaced(fact, edit, here),
       );
       if (lost) {
         return `"${lost}" of ${edit.designer} is gone from ${branch}`;
@@ -84,7 +91,7 @@ export class EditHistory {
           facts.has(fact) &&
           !this.kept.has(placeOf(fact).split(' ')[0]) &&
           !made.some(({ added }) => added.includes(fact)) &&
-          !this.isReplaced(`${placeOf(fact)} = `, edit, made),
+          !this.isReplaced(`${placeOf(fact)} = `, edit, here),
       );
       if (back) {
         return `"${back}" is on ${branch} again, though ${edit.designer} has removed it`;
@@ -96,12 +103,16 @@ export class EditHistory {
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
   private isReplaced(
     fact: string,
-    { designer, token }: RecordedEdit,
-    made: RecordedEdit[],
+    { designer, tab, token }: RecordedEdit,
+    edits: RecordedEdit[],
   ): boolean {
     const place = placeOf(fact);
+    const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
     return (
       made.some(({ removed }) => removed.includes(fact)) ||
+      // Whoever deletes an element means it, wherever somebody moved it.
+      (place.endsWith(' is in') &&
+        made.some(({ removed }) => removed.some((each) => placeOf(each) === place))) ||
       this.givenUp.includes(token) ||
       this.givenUp.includes(fact) ||
       this.givenUp.includes(`"${place.split(/[ .]/)[0]}"`) ||
@@ -109,7 +120,7 @@ export class EditHistory {
       made.some(
         (other) =>
           other.designer === designer &&
-          other.token !== token &&
+          other.tab !== tab &&
           [...other.added, ...other.removed].some((each) => placeOf(each) === place),
       )
     );

@@ -39,15 +39,16 @@ function factsOf({ object }: StoredPiece, holder: string): string[] {
   const isFollower = !!inheritData?.origin;
   const entries = Object.entries(values);
   const own = entries.filter(
-    ([name, value]) =>
-      typeof value === 'string' && !(isFollower && inheritData.fields?.[name]),
+    ([name, value]) => typeof value === 'string' && !(isFollower && inheritData.fields?.[name]),
   );
   return [
     ...(holder ? [`${id} is in = ${holder}`] : []),
     ...own.map(([name, value]) => `${id}.${name} = ${value as string}`),
-    // The pieces inside came with the origin.
     ...entries.flatMap(([, value]) =>
-      piecesIn(value).flatMap((piece) => factsOf(piece, isFollower ? '' : (id as string))),
+      piecesIn(value).flatMap((piece) => {
+        const cameWithOrigin = isFollower && !!piece.object.inheritData?.origin;
+        return factsOf(piece, cameWithOrigin ? '' : (id as string));
+      }),
     ),
   ];
 }

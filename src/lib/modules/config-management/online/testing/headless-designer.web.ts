@@ -18,6 +18,7 @@ import { ActionList } from '#lib/actions/helpers/action-list/action-list.definit
 import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { toKey } from '#lib/config-management/editing/change-referee';
 import type { EditQuestion } from '#lib/config-management/editing/change-referee';
+import { decodeSettings } from '#lib/config-management/editing/complete-settings';
 import {
   applyOrigin,
   setConfigPiecesChildrenIsOrigin,
@@ -242,6 +243,7 @@ export class HeadlessDesigner implements DesignerProgram {
   changeSettings(change: (settings: ProjectConfiguration['globalConfig']['object']) => void) {
     const settings = structuredClone(StaticConfig.globalConfigEdited.getAttributes());
     change(settings.object);
+    StaticConfig.config.globalConfigEdited = decodeSettings(settings);
     const newGlobalConfig = settings as object as ProjectConfiguration['globalConfig'];
     return this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
   }
