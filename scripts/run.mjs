@@ -53,8 +53,10 @@ async function start() {
 }
 
 async function test() {
-  const browser = findBrowser() ?? (await step('Installing a browser', installBrowser));
-  process.env.CHROMIUM = browser;
+  for (const name of ['chromium', 'firefox']) {
+    process.env[name.toUpperCase()] =
+      findBrowser(name) ?? (await step(`Installing ${name}`, () => installBrowser(name)));
+  }
   const advice = 'The lines above tell what failed.';
   await step('Checking types', () => run('npm run types'), { advice });
   await step('Unit tests and builds', unitTestsAndBuilds, { advice });

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import type { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Journal } from '../../peers/journal.ts';
@@ -28,6 +29,8 @@ export interface TestProject {
   folder: string;
   /** The SQLite file of the servers. */
   dataFile: string;
+  /** Whether anybody reaches these servers and the two builds, as from a place without a network. */
+  setReachable(isReachable: boolean): void;
   close(): Promise<void>;
 }
 
@@ -60,6 +63,11 @@ export async function serveProject(
     ['web', 'phone'].map((build) => createSite(join(root, 'dist', build), port, environment)),
   );
   ports.push(...(await Promise.all(sites.map(listen))));
+  const servers = [peers, ...sites].map(({ server }) => server);
+  let isReachable = true;
+  servers.forEach((server) =>
+    server.on('connection', (socket: Socket) => isReachable || socket.destroy()),
+  );
   const [web, phone] = ports.map((each) => `http://localhost:${each}/`);
   return {
     web,
@@ -68,9 +76,13 @@ export async function serveProject(
     ports,
     folder,
     dataFile,
+    setReachable(isNowReachable) {
+      isReachable = isNowReachable;
+      servers.forEach((server) => server.closeAllConnections());
+    },
     async close() {
       // The browser keeps its connections open.
-      [peers, ...sites].forEach(({ server }) => server.closeAllConnections());
+      servers.forEach((server) => server.closeAllConnections());
       await Promise.all([peers, ...sites].map((server) => server.close()));
       await rm(temporaryFolder, { recursive: true });
     },

@@ -1,0 +1,68 @@
+import { expect, test } from '@playwright/test';
+import { mkdir } from 'node:fs/promises';
+import { findBrowser } from '../../scripts/browser.mjs';
+import { serveDesigner } from '../designer/designer-page.ts';
+import { isApplicationKept, serveProject } from '../player/test-project.ts';
+import { Visitor } from './visitor.ts';
+import { startFirefox } from './firefox.ts';
+
+/** Starts the browser with what it kept the last time. */
+async function start(): Promise<Visitor> {
+  const profile = test.info().outputPath('profile');
+  await mkdir(profile, { recursive: true });
+  return new Visitor(await startFirefox(findBrowser('firefox')!, profile));
+}
+
+test('a visit is written, kept without a network, and exchanged', async () => {
+  const project = await serveProject();
+  const getVisits = async () =>
+    (await fetch(`${project.peers}/back-end/maintenance01/visit/documents`)).text();
+  let visitor = await start();
+  await visitor.open(project.phone);
+  await visitor.press('Oven, yearly check');
+  await visitor.press('Time');
+  await visitor.type('0945A');
+  await visitor.write('Remarks', ' Ring twice.');
+  await visitor.write('Serial number', 'B-1207');
+  await visitor.press('Choose');
+  await visitor.press('Leaks');
+  await visitor.press('OK');
+  await visitor.press('Finish');
+  await visitor.see('Ring twice.');
+  await expect.poll(() => visitor.evaluate(`(${isApplicationKept})()`)).toBe(true);
+  await visitor.close();
+
+  project.setReachable(false);
+  visitor = await start();
+  await visitor.open(project.phone);
+  await visitor.see('Ring twice.');
+  project.setReachable(true);
+  await visitor.press('Synchronise');
+  await expect.poll(getVisits).toContain('Ring twice.');
+  for (const answer of ['09:45', 'B-1207', 'leaks']) {
+    expect(await getVisits()).toContain(answer);
+  }
+  await visitor.close();
+  await project.close();
+});
+
+test('a label is changed in the designer, pushed, and on the next phone', async () => {
+  const project = await serveDesigner();
+  const visitor = await start();
+  await visitor.open(project.web);
+  await visitor.write('Username', 'designer');
+  await visitor.write('Mot de passe', 'Drawing-1\uE007');
+  await visitor.write('Sélectionner un projet', 'Maint');
+  await visitor.press('Lancer');
+  await visitor.press("Today's round", 2);
+  await visitor.write('Texte', ' and tomorrow\uE007');
+  await visitor.press('1 commit(s) en attente');
+  await visitor.press('Tout sélectionner');
+  await visitor.write('Fonctionnalité à enregistrer', 'A longer title');
+  await visitor.press('Avec fusion');
+  await visitor.see('0 commit(s) en attente');
+  await visitor.open(project.phone);
+  await visitor.see('and tomorrow');
+  await visitor.close();
+  await project.close();
+});
