@@ -15,6 +15,27 @@ type Edit<Type extends ChangeType> = (
 const addElement: Edit<'addElement' | 'pasteElement'> = (draft, { parentElementRaw, elementRaw }) =>
   addConfigPiece(draft, parentElementRaw.object.id as string, 'elements', elementRaw);
 
+/** The settings go on naming the page on which the project begins, or signs in. */
+const updatePage: Edit<'updatePage' | 'updatePageAndStyle'> = (
+  draft,
+  { updatePageRoute, pageRaw },
+) => {
+  draft.replacePages(updatePageRoute, pageRaw);
+  const { route } = pageRaw.object;
+  const { globalConfig } = draft.configuration;
+  const { launchPage, launchPageEvalute, loginPage } = globalConfig.object;
+  const renamed = {
+    ...(launchPage === updatePageRoute && !launchPageEvalute && { launchPage: route }),
+    ...(loginPage === updatePageRoute && { loginPage: route }),
+  };
+  if (route !== updatePageRoute && Object.keys(renamed).length > 0) {
+    draft.replaceGlobalConfig({
+      ...globalConfig,
+      object: { ...globalConfig.object, ...renamed },
+    });
+  }
+};
+
 const EDITS: { [Type in ChangeType]: Edit<Type> } = {
   globalConfig: (draft, { newGlobalConfig }) => draft.replaceGlobalConfig(newGlobalConfig),
   // The draft is the migrated configuration already.
@@ -44,9 +65,9 @@ const EDITS: { [Type in ChangeType]: Edit<Type> } = {
   deleteElement: (draft, { elementRaw, deleteBehavior }) =>
     removeConfigPiece(draft, elementRaw, deleteBehavior),
 
-  updatePage: (draft, { updatePageRoute, pageRaw }) => draft.replacePages(updatePageRoute, pageRaw),
-  updatePageAndStyle: (draft, { updatePageRoute, pageRaw }) => {
-    draft.replacePages(updatePageRoute, pageRaw);
+  updatePage,
+  updatePageAndStyle: (draft, change) => {
+    updatePage(draft, change);
     draft.impactedElements.css = true;
   },
   addPage: (draft, { pageRaw }) => draft.addPage(pageRaw),

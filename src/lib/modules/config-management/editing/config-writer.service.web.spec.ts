@@ -98,6 +98,28 @@ describe('pages', () => {
   });
 });
 
+it.each([
+  { name: 'launch and login page', settings: { launchPage: 'home', loginPage: 'home' } },
+  { name: 'launch page', settings: { launchPage: 'home', loginPage: 'list' } },
+])('a renamed page goes on being the $name', ({ settings }) => {
+  use({ home: [], list: [] });
+  Object.assign(configuration.globalConfig.object, settings);
+  const rename = { updatePageRoute: 'home', pageRaw: storedPage('start') };
+  expect(write({ type: 'updatePage', ...rename })).toEqual(['start', 'home', 'globalConfig']);
+  expect(configuration.globalConfig.object).toMatchObject({
+    launchPage: 'start',
+    loginPage: settings.loginPage === 'home' ? 'start' : 'list',
+  });
+});
+
+it('an expression for the launch page stays when a page is renamed', () => {
+  use({ home: [] });
+  const settings = { launchPage: 'home', launchPageEvalute: true };
+  Object.assign(configuration.globalConfig.object, settings);
+  write({ type: 'updatePage', updatePageRoute: 'home', pageRaw: storedPage('start') });
+  expect(configuration.globalConfig.object).toMatchObject(settings);
+});
+
 describe('an element', () => {
   beforeEach(() => use({ home: [panel('box', {}, panel('inner'))], list: [panel('row')] }));
 

@@ -1,6 +1,14 @@
 import type { Link } from '#lib/actions/link/link.action';
-import { choice, code, formOf, line, texts } from '#lib/config-forms/designer/form/form-definition';
+import {
+  choice,
+  code,
+  formOf,
+  line,
+  note,
+  texts,
+} from '#lib/config-forms/designer/form/form-definition';
 import { findRoutes } from '#lib/config-forms/designer/form/known-names';
+import { describeFlows } from './link-flows';
 
 export const linkForm = formOf<Link>({
   heading: 'Link',
@@ -15,6 +23,7 @@ export const linkForm = formOf<Link>({
       code('route', 'Route', { shownWhen: ({ type }) => type === 'Page', proposals: findRoutes }),
       code('evalRoute', 'evalRoute', { shownWhen: ({ type }) => type === 'Page' }),
     ),
+    note(describeFlows, { shownWhen: ({ type, route }) => type === 'Page' && route }),
     texts('restricPages', {
       title: 'Retour sur les pages',
       addText: 'Ajouter une page',

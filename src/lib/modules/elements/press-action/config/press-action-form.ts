@@ -6,10 +6,14 @@ import {
   formOf,
   group,
   line,
+  note,
   pieces,
   text,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { PressAction } from '#lib/elements/press-action/press-action.definition';
+
+const ROUTE_HELP =
+  "Cette route est seulement gardée, elle n'ouvre rien : ajoutez l'action « Link » pour ouvrir une page";
 
 export const pressActionForm = formOf<PressAction>({
   below: [
@@ -23,9 +27,10 @@ export const pressActionForm = formOf<PressAction>({
         ],
         { isOwn: true },
       ),
-      code('route', 'Route', { isOwn: true }),
+      code('route', 'Route', { isOwn: true, help: ROUTE_HELP }),
       code('routeParam', 'routeParam', { isOwn: true }),
     ),
+    note(ROUTE_HELP, { isWarning: true, shownWhen: ({ route }) => route }),
     group(
       'Dialog',
       [

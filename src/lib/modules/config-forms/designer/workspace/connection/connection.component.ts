@@ -57,9 +57,9 @@ export class ConnectionComponent implements OnDestroy {
   private readonly git = inject(ManageGitService);
   private readonly reload = inject(ConfigReloadService);
   private readonly configs = inject(ConfigsManagerService);
+  private readonly notices = inject(NoticesService);
   private readonly unsavedChanges = inject(UnsavedChangesService);
   private readonly overlays = inject(OverlayService);
-  private readonly notices = inject(NoticesService);
   private readonly loads = new Subscription();
   private branchRequest = Subscription.EMPTY;
 
@@ -116,6 +116,8 @@ export class ConnectionComponent implements OnDestroy {
       if (this.branches.includes(this.selectedBranch)) {
         this.localStorage.saveCurrentGitBranch(this.selectedProject, this.selectedBranch);
       }
+      // What counts from the next launch on counts now.
+      this.notices.clear();
       this.reload.launchReload('WebSelectProject', this.selectedProject, this.projectTag);
     });
   }

@@ -15,6 +15,7 @@ import { ConfigParametersService } from '#lib/config-management/settings/config-
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { findPageUses, listUses } from '#lib/config-management/tree/find-uses';
 import type { StoredPage } from '#lib/documents/config-document';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { ElementClipboardService } from './element-clipboard.service';
@@ -160,8 +161,16 @@ export class PageFormComponent implements FormInHand {
 
   protected changePageName(): void {
     const route = this.nextName.trim();
+    const before = this.currentRoute;
     if (route && this.manager.changePageName(route)) {
       this.nextName = '';
+      const uses = findPageUses(StaticConfig.getWholeConfig(), before);
+      if (uses.length > 0) {
+        this.notices.show(
+          `La page « ${before} » est encore nommée par : ${listUses(uses)}`,
+          15_000,
+        );
+      }
     }
   }
 
@@ -171,8 +180,14 @@ export class PageFormComponent implements FormInHand {
 
   protected deletePage(): void {
     const route = this.currentRoute;
+    const configuration = StaticConfig.getWholeConfig();
+    const pages = configuration.pages.filter(({ object }) => object.route !== route);
+    const uses = findPageUses({ ...configuration, pages }, route);
+    const question = 'Êtes-vous sûr de supprimer cette page ?';
+    const message =
+      uses.length > 0 ? `${question}\nElle est nommée par : ${listUses(uses)}` : question;
     this.notices
-      .ask({ title: `Supprimer ${route}`, message: 'Êtes-vous sûr de supprimer cette page ?' })
+      .ask({ title: `Supprimer ${route}`, message })
       .subscribe((isSure) => isSure && this.manager.deletePage(route));
   }
 }

@@ -28,6 +28,10 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
       padding-left: var(--s4);
       list-style: disc;
     }
+    ol {
+      margin: 0;
+      padding-left: var(--s4);
+    }
     ul + p {
       margin-top: var(--s2);
     }

@@ -10,6 +10,7 @@ import { OnlineConfigManagerService } from '#lib/config-management/online/online
 import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
+import { findTableUses, listUses } from '#lib/config-management/tree/find-uses';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { MigrationTrialService } from './database/migration-trial.service';
 
@@ -65,6 +66,7 @@ export class EditedSettingsService {
     // Trying them out and showing them adds the tables that the migrations make.
     const typed = withoutNewIds(this.stored);
     const isSameDatabase = hasMigrationsOf(settings);
+    const hasSameFlows = flowsOf(settings) === flowsOf(StaticConfig.globalConfigRaw);
     const { globalConfigRaw } = StaticConfig;
     this.isSaving = true;
     this.notices.clear();
@@ -75,7 +77,12 @@ export class EditedSettingsService {
         const merged = mergeChanges(StaticConfig.globalConfigRaw, globalConfigRaw, settings);
         const isSaved = !refusal && this.record(merged, typed);
         if (isSaved && !isSameDatabase) {
-          warnings.push(...adviseOnDatabase());
+          warnings.push(...adviseOnDatabase(), ...warnOfLostTables(globalConfigRaw));
+        }
+        if (isSaved && !hasSameFlows) {
+          warnings.push(
+            'Le simulateur suivra ces flux quand vous relancerez le projet, dans « Connexion ».',
+          );
         }
         const notices = refusal ? [refusal] : isSaved ? warnings : [];
         if (notices.length > 0) {
@@ -138,6 +145,30 @@ function hasMigrationsOf(settings: StoredSettings): boolean {
     JSON.stringify(object.databaseManager?.object.migrations ?? {}),
   );
   return stored === edited;
+}
+
+function flowsOf({ object }: StoredSettings): string {
+  return JSON.stringify(object.transitionManager?.object.flows ?? []);
+}
+
+/** Names what goes on reading tables that no migration makes any more. */
+function warnOfLostTables(before: StoredSettings): string[] {
+  const left = new Set(findMadeTables(StaticConfig.globalConfigRaw));
+  return findMadeTables(before)
+    .filter((table) => !left.has(table))
+    .map((table) => ({ table, uses: findTableUses(StaticConfig.getWholeConfig(), table) }))
+    .filter(({ uses }) => uses.length > 0)
+    .map(
+      ({ table, uses }) =>
+        `Plus aucune migration ne crée la table « ${table} », dont se servent : ${listUses(uses)}`,
+    );
+}
+
+function findMadeTables({ object }: StoredSettings): string[] {
+  return Object.values(object.databaseManager?.object.migrations ?? {}).flatMap(
+    ({ type, tableName, disabled }) =>
+      type === 'createTable' && tableName && !disabled ? tableName : [],
+  );
 }
 
 /** What a new database still needs before pages can read it. */
