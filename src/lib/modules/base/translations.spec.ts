@@ -9,3 +9,14 @@ it.each(['toString', 'valueOf', 'constructor', 'yes'])('shows the text "%s" as i
   translate.setTranslation('en', { title: 'Title' });
   expect(translate.instant([text, 'title'])).toEqual({ [text]: text, title: 'Title' });
 });
+
+it('shows a long text at once, and finds one that is a key', () => {
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideTranslations()] });
+  const translate = TestBed.inject(TranslateService);
+  const [document, terms] = ['Nobody answered. ', 'I agree. '].map((text) => text.repeat(50_000));
+  translate.setTranslation('en', { [terms]: 'The terms' });
+  const start = performance.now();
+  expect(translate.instant(document) === document).toBe(true);
+  expect(performance.now() - start).toBeLessThan(1000);
+  expect(translate.instant(terms)).toBe('The terms');
+});

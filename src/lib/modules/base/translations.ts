@@ -6,10 +6,9 @@ import {
   provideAppInitializer,
 } from '@angular/core';
 import {
-  type InterpolationContext,
-  TranslateDefaultParser,
+  type InterpolatableTranslation,
   TranslateLoader,
-  TranslateParser,
+  TranslateStore,
   type TranslationObject,
   TranslateService,
   provideTranslateService,
@@ -35,14 +34,21 @@ export function createTranslateLoader(http: HttpClient): TranslateLoader {
   };
 }
 
-/** A text such as "toString" names a function that every object has, and is no translation key. */
-class TextParser extends TranslateDefaultParser {
-  protected override interpolateFunction(
-    _function: unknown,
-    _parameters: unknown,
-    { key = '' }: InterpolationContext = {},
-  ): string {
-    return key;
+/** In characters. Nobody nests translations as deep. */
+const LONGEST_PATH = 1000;
+
+/**
+ * Elements show texts of documents, too, any of which may be a key. At each dot, the library looks for all that
+ * stands before it, so a long text would stop the application for minutes.
+ */
+class TextStore extends TranslateStore {
+  override getTranslationValue(language: string, key: string): InterpolatableTranslation {
+    const translation =
+      key.length > LONGEST_PATH
+        ? this.getTranslations(language)?.[key]
+        : super.getTranslationValue(language, key);
+    // A text such as "toString" names a function that every object has.
+    return typeof translation === 'function' ? undefined : translation;
   }
 }
 
@@ -51,12 +57,12 @@ export function provideTranslations(): (Provider | EnvironmentProviders)[] {
   return [
     provideTranslateService({
       fallbackLang: 'en',
-      parser: { provide: TranslateParser, useValue: new TextParser() },
       loader: {
         provide: TranslateLoader,
         useFactory: () => createTranslateLoader(inject(HttpClient)),
       },
     }),
+    { provide: TranslateStore, useFactory: () => new TextStore() },
     provideAppInitializer(() => {
       inject(TranslateService).onLangChange.subscribe(({ lang }) => {
         document.documentElement.lang = lang;
