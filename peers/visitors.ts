@@ -25,7 +25,11 @@ export function refuseStrangers(
   };
   const isOwnName = (host: string) =>
     isHere(host) || origins.some((origin) => new URL(origin).hostname === host);
-  server.addHook('onRequest', async ({ headers: { host, origin } }) => {
+  server.addHook('onRequest', async ({ headers: { host, origin } }, reply) => {
+    if (origins.length === 0) {
+      // Pictures are asked for without an origin.
+      reply.header('cross-origin-resource-policy', 'same-site');
+    }
     // A name that somebody else owns can lead here, too: then the browser takes his page for one of ours.
     if (!URL.canParse(`http://${host}`) || !isOwnName(new URL(`http://${host}`).hostname)) {
       throw refusal(`no server of this machine is called ${host}`);
