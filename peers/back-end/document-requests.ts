@@ -1,6 +1,6 @@
 import multipart from '@fastify/multipart';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { notFound } from '../failure.ts';
+import { notFound, RequestFailure } from '../failure.ts';
 import type { Guard } from './access.ts';
 import type { BackEnd } from './back-end.ts';
 import { getKeyName } from './columns.ts';
@@ -35,6 +35,16 @@ export async function registerDocumentRequests(
       const value = new KeptFile(part.filename, part.mimetype, part.file.bytesRead, name);
       Object.assign(part, { value });
     },
+  });
+
+  server.setErrorHandler<Error>((error) => {
+    throw isFormDamaged(error)
+      ? new RequestFailure(
+          400,
+          'UnreadableFormException',
+          `the form can't be read: ${error.message}`,
+        )
+      : error;
   });
 
   /** Tells an application that its user may come in. */
@@ -95,6 +105,11 @@ export async function registerDocumentRequests(
       };
     },
   });
+}
+
+/** The library that reads forms gives such failures no status. "Needle" is its word for what parts them. */
+function isFormDamaged(error: Error): boolean {
+  return !('statusCode' in error) && /multipart|needle/i.test(error.message);
 }
 
 /**

@@ -9,6 +9,32 @@ interface SchemaUpdate {
   tables: Table[];
 }
 
+const text = { type: 'string' };
+const field = {
+  type: 'object',
+  required: ['name', 'type'],
+  properties: { name: text, type: text, oldName: text },
+};
+const fields = { type: 'array', items: field };
+const migration = {
+  type: 'object',
+  required: ['id'],
+  properties: { id: text, tableName: text, fields },
+};
+const table = {
+  type: 'object',
+  required: ['name', 'fields'],
+  properties: { name: text, uniqKey: text, fields },
+};
+const schemaUpdate = {
+  type: 'object',
+  required: ['migrations', 'tables'],
+  properties: {
+    migrations: { type: 'array', items: migration },
+    tables: { type: 'array', items: table },
+  },
+};
+
 /** Brings the tables of a project up to date with what its designer sends. */
 export function registerSchemaRequests(
   server: FastifyInstance,
@@ -17,6 +43,7 @@ export function registerSchemaRequests(
 ): void {
   server.post<{ Params: { code: string }; Body: SchemaUpdate }>(
     '/back/:code/create-or-update',
+    { schema: { body: schemaUpdate } },
     async ({ params, headers, body }) => {
       requireDesigner(headers.authorization);
       const { tables } = await backEnd.open(params.code);

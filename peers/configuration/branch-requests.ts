@@ -1,19 +1,17 @@
 import type { FastifyInstance } from 'fastify';
 import type { Push } from './pushes.ts';
+import { sentChanges } from './sent-configuration.ts';
 import type { ConfigurationServices } from './services.ts';
 
 type Route<Names extends string = 'code'> = { Params: Record<Names, string> };
 
-const page = {
-  type: 'object',
-  required: ['class', 'object'],
-  properties: { object: { type: 'object', required: ['route'] } },
-};
 const commit = {
   type: 'object',
   required: ['impactedConfig'],
   properties: {
-    impactedConfig: { type: 'object', properties: { pages: { type: 'array', items: page } } },
+    id: { type: 'string' },
+    impactedConfig: sentChanges,
+    message: { type: 'string' },
   },
 };
 const push = {
@@ -21,6 +19,7 @@ const push = {
   required: ['commits'],
   properties: {
     commits: { type: 'array', items: commit },
+    groupNote: { type: 'string' },
     baseCommitId: { type: 'string' },
   },
 };

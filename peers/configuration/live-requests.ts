@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { LiveChange } from './live-slots.ts';
+import { sentChanges, sentConfiguration } from './sent-configuration.ts';
 import type { ConfigurationServices } from './services.ts';
 
 type Slot = { Params: Record<'code' | 'live', string> };
@@ -9,16 +10,19 @@ export function registerLiveSaves(
   server: FastifyInstance,
   { projects, liveSlots }: ConfigurationServices,
 ): void {
-  const accept = (url: string, type: LiveChange['type'], required: string[]): void => {
-    const schema = { body: { type: 'object', required } };
-    server.post<Slot>(url, { schema }, async ({ params, body }) => {
+  const accept = (url: string, type: LiveChange['type'], body: object): void => {
+    server.post<Slot>(url, { schema: { body } }, async ({ params, body }) => {
       const project = await projects.find(params.code);
       liveSlots.save(project, params.live, { type, content: JSON.stringify(body) });
       return {};
     });
   };
-  accept('/config/:code/save-config-live/:live', 'part', ['impactedConfig']);
-  accept('/config/:code/save-config-live/:live/full', 'full', ['globalConfig', 'pages']);
+  accept('/config/:code/save-config-live/:live', 'part', {
+    type: 'object',
+    required: ['impactedConfig'],
+    properties: { impactedConfig: sentChanges },
+  });
+  accept('/config/:code/save-config-live/:live/full', 'full', sentConfiguration);
 }
 
 /** What the phones that follow ask for: the change that they heard of, or the whole configuration. */

@@ -11,7 +11,12 @@ const version = { type: 'number' };
 const tag = {
   type: 'object',
   required: ['id', 'technicalName', 'databaseInstanceName'],
-  properties: { id: text, technicalName: text, databaseInstanceName: text },
+  properties: {
+    id: text,
+    technicalName: text,
+    databaseInstanceName: text,
+    configCommitId: { type: 'string' },
+  },
 };
 const redirection = {
   type: 'object',

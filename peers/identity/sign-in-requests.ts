@@ -26,13 +26,25 @@ interface SignInRequest {
   ProposedPassword: string;
 }
 
-const texts = { type: 'object', default: {}, additionalProperties: { type: 'string' } };
 const text = { type: 'string', default: '' };
+const texts = (...names: string[]) => ({
+  type: 'object',
+  default: {},
+  properties: Object.fromEntries(names.map((name) => [name, text])),
+});
 const signInRequest = {
   type: 'object',
   properties: {
-    AuthParameters: texts,
-    ChallengeResponses: texts,
+    ClientId: text,
+    AuthFlow: text,
+    AuthParameters: texts('USERNAME', 'SRP_A', 'REFRESH_TOKEN'),
+    ChallengeName: text,
+    ChallengeResponses: texts(
+      'PASSWORD_CLAIM_SECRET_BLOCK',
+      'PASSWORD_CLAIM_SIGNATURE',
+      'TIMESTAMP',
+      'NEW_PASSWORD',
+    ),
     Session: text,
     Username: text,
     ConfirmationCode: text,
