@@ -121,6 +121,14 @@ it.each([
   );
 });
 
+it('knows that a refused version never arrived, though others have changed the same', () => {
+  const sent = { ...SENT, attempts: [], document: { name: 'b' } };
+  const pending = { localId: 1, key: 7, webTime: 10_000, before: { name: 'a' }, sent };
+  const versions = new Map([[7, { document: { name: 'b', hours: 2 }, time: 51_000 }]]);
+  const [{ outcome }] = findArrivals([pending], versions, new Set([7]), fields);
+  expect(outcome).toBe('lost');
+});
+
 it('takes each document for one only', () => {
   const pending = [1, 2].map((localId) => ({
     localId,

@@ -120,6 +120,10 @@ function findReplacement(
   names: FileNames,
 ): Replacement {
   const isAnswered = webTime === sent.time;
+  if (sent.attempts.length === 0) {
+    // The back end has refused it each time.
+    return 'lost';
+  }
   if (!before || web.time === null || web.time === sent.time) {
     // Some back ends keep of a field what they like.
     return isAnswered ? 'replaced' : 'lost';
