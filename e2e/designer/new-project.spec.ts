@@ -151,10 +151,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
 
   await step('08 picture', async () => {
     await ask('Media (picture or video)', 'Picture', 'photo');
-    await hand.press(named('Ajouter le bouton'));
     await hand.type(field('Texte du bouton'), 'Take');
-    await hand.choose(field('Sélectionner une action'), 'TakePicture');
-    await hand.press(named("Ajouter l'action"));
     await save();
   });
 
