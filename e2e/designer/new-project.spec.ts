@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { beginProject } from '../../peers/new-project.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { createBoard, showToCamera } from '../fake-camera.ts';
-import { isApplicationKept, serveProject } from '../player/test-project.ts';
+import { type TestProject, isApplicationKept, serveProject } from '../player/test-project.ts';
 import { waitForProject } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
@@ -43,14 +43,51 @@ class Hand {
   }
 }
 
+async function serveNewProject(): Promise<TestProject> {
+  const defaultProjectCode = 'machines01';
+  const project = await serveProject(undefined, undefined, {
+    configDisplay: true,
+    defaultProjectCode,
+  });
+  await beginProject(join(project.folder, '..'), defaultProjectCode);
+  return project;
+}
+
+/** Lets the database refuse the next new rows. */
+function breakInserts(): void {
+  const send = Worker.prototype.postMessage as (message: unknown, more?: unknown) => void;
+  Worker.prototype.postMessage = function (this: Worker, message: unknown, more?: unknown) {
+    const text = JSON.stringify(message);
+    const isInsert = text?.includes('INSERT INTO');
+    send.call(this, isInsert ? JSON.parse(text.replaceAll('INSERT INTO', 'IN')) : message, more);
+  } as Worker['postMessage'];
+}
+
+test('a new project says what could not be saved or synchronised', async ({ page, context }) => {
+  const project = await serveNewProject();
+  await page.goto(project.phone);
+  await page.getByRole('button', { name: 'New note' }).click();
+  await page.getByLabel('Title').fill('Rake the leaves');
+  await page.evaluate(breakInserts);
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('This could not be saved.')).toBeVisible();
+  await expect(page.getByLabel('Title')).toHaveValue('Rake the leaves');
+
+  await page.goto(project.phone);
+  await expect(page.getByText('Nothing to show')).toBeVisible();
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Synchronise' }).click();
+  await expect(page.getByText('The server cannot be reached.')).toBeVisible();
+  await context.setOffline(false);
+  await page.getByRole('button', { name: 'Synchronise' }).click();
+  await expect(page.getByText('Everything is up to date.')).toBeVisible();
+  await project.close();
+});
+
 test('a new project becomes an application of its own on the phone, in 150 steps', async ({
   page,
 }, info) => {
-  const project = await serveProject(undefined, undefined, {
-    configDisplay: true,
-    defaultProjectCode: 'machines01',
-  });
-  await beginProject(join(project.folder, '..'), 'machines01');
+  const project = await serveNewProject();
   const hand = new Hand();
   const application = page.locator('#app-emulator');
   const form = page.locator('#display-element-form');
