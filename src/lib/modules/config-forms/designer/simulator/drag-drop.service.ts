@@ -50,6 +50,12 @@ export class DragDropService {
   private readonly notices = inject(NoticesService);
   private readonly openPieces = inject(OpenPiecesService);
 
+  /** Some browsers carry nothing that has no data. Of this kind, no field takes them for its text. */
+  begin({ dataTransfer }: DragEvent, dragged: DraggedElement): void {
+    dataTransfer?.setData('application/x-element', dragged.kind);
+    this.dragged = dragged;
+  }
+
   /** The innermost place under the pointer that takes the element. */
   findLanding(places: readonly MarkedPlace[], x: number, y: number): Landing | undefined {
     const { dragged } = this;

@@ -44,8 +44,8 @@ export class PageDrag {
         .subscribe((event) => this.mark(this.findLanding(event)));
     });
     emulator.addEventListener('mousedown', (event) => this.makeDraggable(event), { capture: true });
-    emulator.addEventListener('dragstart', ({ target }) =>
-      this.take(this.page.findElement(target)),
+    emulator.addEventListener('dragstart', (event) =>
+      this.take(event, this.page.findElement(event.target)),
     );
     emulator.addEventListener('dragend', () => this.end());
     emulator.addEventListener('dragleave', (event) => this.onDragLeave(event));
@@ -61,11 +61,11 @@ export class PageDrag {
   }
 
   /** Begins to drag an element of the page. */
-  take(host: Element | null | undefined): void {
+  take(event: DragEvent, host: Element | null | undefined): void {
     const piece = host && (this.page.pieceOf(host) as ElementDefinitionAbstract | undefined);
     if (piece?.id && this.page.isEditing()) {
       const { id, pieceName: kind, elementType } = piece;
-      this.dragDrop.dragged = { id, kind, elementType };
+      this.dragDrop.begin(event, { id, kind, elementType });
     }
   }
 

@@ -40,7 +40,7 @@ const COLUMNS: ElementCategory[][] = [
                   draggable="true"
                   [class]="kind.elementType + '-model'"
                   (click)="add(kind)"
-                  (dragstart)="drag(kind)"
+                  (dragstart)="drag($event, kind)"
                   (dragend)="dragDrop.dragged = undefined"
                 >
                   {{ labelOf(kind) }}
@@ -71,8 +71,8 @@ export class ElementPaletteComponent {
   private readonly translations = inject(TranslateService);
   private readonly notices = inject(NoticesService);
 
-  protected drag({ name: kind, elementType }: ElementRegistryEntry): void {
-    this.dragDrop.dragged = { kind, elementType };
+  protected drag(event: DragEvent, { name: kind, elementType }: ElementRegistryEntry): void {
+    this.dragDrop.begin(event, { kind, elementType });
   }
 
   /** Some kinds have no name in every language. */
