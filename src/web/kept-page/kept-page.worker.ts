@@ -10,5 +10,5 @@ interface InstallEvent extends Event {
 addEventListener('install', (event) => {
   const installation = event as InstallEvent;
   const rule = { condition: { requestMode: 'navigate' }, source: { cacheName: KEPT_PAGE } };
-  installation.waitUntil(installation.addRoutes(rule));
+  installation.waitUntil((async () => installation.addRoutes(rule))());
 });
