@@ -288,6 +288,10 @@ describe('a configuration version', () => {
   it.each([
     ['no answer', () => fail('/a/get-config-by-commit/c2')],
     ['an answer cut short', () => http.expectOne(() => true).flush(null)],
+    [
+      'a part that counts as whole',
+      () => http.expectOne(() => true).error(new ProgressEvent('error'), { status: 200 }),
+    ],
   ])('that is nowhere ends the load with a plain reason: %s', (_what, respond) => {
     const seen = load();
     respond();

@@ -319,7 +319,8 @@ function failLoading(text: string, failure: unknown): Observable<never> {
     return throwError(() => new ConfigLoadingError('configuration_damaged', 'UNREADABLE_PROJECT'));
   }
   const description = (failure as Partial<Error> | undefined)?.message ?? failure;
-  const hasAnswered = failure instanceof HttpErrorResponse && failure.status > 0;
+  // Of a good answer, only a part has arrived: Firefox takes a compressed one that breaks off for whole.
+  const hasAnswered = failure instanceof HttpErrorResponse && failure.status >= 300;
   return throwError(
     () =>
       new ConfigLoadingError(

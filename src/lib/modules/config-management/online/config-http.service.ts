@@ -55,9 +55,10 @@ export class ConfigHttpService {
     return attempt.pipe(
       catchError((failure: Partial<HttpErrorResponse>) => {
         console.log('=== Catch Error Execute HTTP ===', failure);
-        // A browser hides the answer of a server that refuses the request before it says who may ask.
-        const isRefused = failure.status === 0 || failure.status === 401;
-        return isRefused
+        // A browser hides the answer of a server that refuses the request before it says who may ask. A good
+        // answer fails when it has broken off on its way.
+        const mayGoBetter = Number(failure.status) < 300 || failure.status === 401;
+        return mayGoBetter
           ? this.connection.renewSession().pipe(switchMap(() => attempt))
           : throwError(() => failure);
       }),
