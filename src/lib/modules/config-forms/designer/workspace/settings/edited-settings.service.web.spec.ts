@@ -7,6 +7,8 @@ import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticConfig } from '#lib/config-management/state/static-config';
 import {
   registerTestKinds,
+  storedPage,
+  storedPiece,
   useConfiguration,
 } from '#lib/config-management/tree/testing/test-configuration';
 import type { Migration, Migrations } from '#lib/documents/config-document';
@@ -131,5 +133,22 @@ it('counts no change in the settings of a new project, nor in those that were ju
   expect(settings.changeCount).toBe(0);
   expect(designer.notices).toEqual([
     expect.stringMatching(/quand vous relancerez le projet.*\n.*« ManageDatabase »/),
+  ]);
+});
+
+it('says that flows count from the next launch on, and what still reads a table that is gone', async () => {
+  load(visits);
+  StaticConfig.pagesRow.push(
+    storedPage('home', { elements: [storedPiece('Panel', 'rows', { database: 'visit' })] }),
+  );
+  StaticConfig.globalConfigEdited.transitionManager.flows = [{ name: 'chosen', pageGroups: [] }];
+  expect(await save(visits)).toBe(true);
+  expect(designer.notices).toEqual([expect.stringMatching(/^Le simulateur suivra ces flux/)]);
+  designer.notices.length = 0;
+  expect(await save()).toBe(true);
+  expect(designer.notices).toEqual([
+    expect.stringContaining(
+      'Plus aucune migration ne crée la table « visit », dont se servent : rows (home)',
+    ),
   ]);
 });
