@@ -72,6 +72,12 @@ it.each<{ name: string; opened: InheritData; edited: InheritData; fields: object
     fields: { text: false },
   },
   {
+    name: 'goes on following when it came from there',
+    opened: { origin: 'o', fields: { text: true } },
+    edited: { origin: 'o', fields: { text: true } },
+    fields: { text: true },
+  },
+  {
     name: 'follows when it was tied to the origin',
     opened: { origin: 'o', fields: { text: false } },
     edited: { origin: 'o', fields: { text: true } },
