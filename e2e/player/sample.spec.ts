@@ -126,6 +126,27 @@ for (const build of ['web', 'phone'] as const) {
     await project.close();
   });
 
+  test(`one application leads to the other and back, ${build}`, async ({ page }) => {
+    const project = await serveProject();
+    const open = async (name: string, code: string) => {
+      await page.getByText('Other applications').click();
+      if (build === 'web') {
+        await page.getByRole('textbox', { name: 'Application' }).fill(code);
+        await page.getByRole('button', { name: 'Check the code' }).click();
+      } else {
+        await page.getByRole('combobox').selectOption(name);
+        await page.getByRole('button', { name: 'Start' }).click();
+      }
+    };
+    await page.goto(project[build]);
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await open('Parts orders', 'orders01');
+    await expect(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
+    await open('Maintenance rounds', 'maintenance01');
+    await expect(page.getByText('Oven, yearly check')).toBeVisible();
+    await project.close();
+  });
+
   test(`no word of a visit breaks, ${build}`, async ({ browser }) => {
     const project = await serveProject();
     const page = await browser.newPage({
