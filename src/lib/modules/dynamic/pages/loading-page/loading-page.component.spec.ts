@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
-import { provideTranslateService } from '@ngx-translate/core';
+import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, type Observable, Subject, defer, of, throwError } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -154,6 +154,19 @@ it('says what it does while it loads', () => {
   );
   expect(opened).toEqual([]);
 });
+
+it.skipIf(Config.IS_WEB)(
+  'says nothing before its texts have arrived, since they are French',
+  () => {
+    const texts = new Subject<Record<string, string>>();
+    vi.spyOn(TranslateService.prototype, 'use').mockReturnValue(texts);
+    const { text } = start({ load: new Subject() });
+    expect(text()).toBe('');
+    texts.next({});
+    texts.complete();
+    expect(text()).not.toBe('');
+  },
+);
 
 it('opens the page again without a load once a browser holds everything', () => {
   StaticConfig.configLoading.next('fullLoaded');

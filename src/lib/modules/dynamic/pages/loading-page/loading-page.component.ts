@@ -13,6 +13,7 @@ import {
   Subscription,
   catchError,
   filter,
+  forkJoin,
   switchMap,
   tap,
   throwError,
@@ -37,7 +38,7 @@ import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { platform } from '#platform';
 import { StartScreenComponent } from './start-screen.component';
 
-// The French texts are the keys of their translations: they are read before these have arrived.
+// The French texts are the keys of their translations.
 const STEP_TEXTS: Record<LoadingStep, string> = {
   checkIfNew: 'Vérifie si une nouvelle version de configuration existe...',
   noNew: 'Pas de nouvelle version, utilisation de celle enregistrée',
@@ -60,6 +61,8 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   /** A library that was not packaged has no version to show. */
   readonly isPackaged = !this.jsCodeVersion.startsWith('__');
   eventText = '';
+  /** Until then, the texts are the French ones, whatever the user speaks. */
+  hasTranslations = this.isWeb;
   /** What the user reads after a failure, as a translation key or a text. */
   errorMessage = '';
   canRetry = false;
@@ -153,10 +156,13 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   }
 
   private useDeviceLanguage(): void {
-    this.translate.setFallbackLang('en');
     const [language] = platform.device.language().split('-');
     console.log('device language', language);
-    this.translate.use(language);
+    this.subscriptions.add(
+      forkJoin([this.translate.setFallbackLang('en'), this.translate.use(language)]).subscribe(
+        () => (this.hasTranslations = true),
+      ),
+    );
   }
 
   private followLoadingStep(): void {
