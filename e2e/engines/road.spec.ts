@@ -2,10 +2,17 @@ import { expect, test } from '@playwright/test';
 import { mkdir } from 'node:fs/promises';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { serveDesigner } from '../designer/designer-page.ts';
-import { isApplicationKept, serveProject } from '../player/test-project.ts';
+import { type TestProject, isApplicationKept, serveProject } from '../player/test-project.ts';
 import { Visitor } from './visitor.ts';
 import { startWebKit } from './webkit.ts';
 import { startFirefox } from './firefox.ts';
+
+let project: TestProject;
+let visitor: Visitor;
+test.afterEach(async () => {
+  await visitor.close();
+  await project.close();
+});
 
 const isWebKit = process.env['ENGINE'] === 'webkit';
 
@@ -20,19 +27,18 @@ async function start(): Promise<Visitor> {
 }
 
 /** WebKitGTK forgets everything with its window: there, only the page starts again. */
-async function restart(visitor: Visitor): Promise<Visitor> {
-  if (isWebKit) {
-    return visitor;
+async function restart(): Promise<void> {
+  if (!isWebKit) {
+    await visitor.close();
+    visitor = await start();
   }
-  await visitor.close();
-  return start();
 }
 
 test('a visit is written, kept without a network, and exchanged', async () => {
-  const project = await serveProject();
+  project = await serveProject();
   const getVisits = async () =>
     (await fetch(`${project.peers}/back-end/maintenance01/visit/documents`)).text();
-  let visitor = await start();
+  visitor = await start();
   await visitor.open(project.phone);
   await visitor.press('Oven, yearly check');
   await visitor.press('Time');
@@ -47,7 +53,7 @@ test('a visit is written, kept without a network, and exchanged', async () => {
   await expect.poll(() => visitor.evaluate(`(${isApplicationKept})()`)).toBe(true);
 
   project.setReachable(false);
-  visitor = await restart(visitor);
+  await restart();
   await visitor.open(project.phone);
   await visitor.see('Ring twice.');
   project.setReachable(true);
@@ -56,13 +62,11 @@ test('a visit is written, kept without a network, and exchanged', async () => {
   for (const answer of ['09:30', 'B-1207', 'leaks']) {
     expect(await getVisits()).toContain(answer);
   }
-  await visitor.close();
-  await project.close();
 });
 
 test('a label is changed in the designer, pushed, and on the next phone', async () => {
-  const project = await serveDesigner();
-  const visitor = await start();
+  project = await serveDesigner();
+  visitor = await start();
   await visitor.open(project.web);
   await visitor.write('Username', 'designer');
   await visitor.write('Mot de passe', 'Drawing-1\uE007');
@@ -77,6 +81,4 @@ test('a label is changed in the designer, pushed, and on the next phone', async 
   await visitor.see('0 commit(s) en attente');
   await visitor.open(project.phone);
   await visitor.see('and tomorrow');
-  await visitor.close();
-  await project.close();
 });
