@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, ViewEncapsulation } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { ErrorDisplayComponent } from './error-display.component';
@@ -8,6 +8,8 @@ import { ErrorDisplayComponent } from './error-display.component';
   selector: 'app-question-container-cmp',
   imports: [ErrorDisplayComponent],
   templateUrl: './question-container.component.html',
+  styleUrl: './question-container.component.css',
+  encapsulation: ViewEncapsulation.None,
   host: { '[class]': 'question.containerStyle' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
