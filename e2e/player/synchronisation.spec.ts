@@ -54,7 +54,9 @@ for (const build of ['web', 'phone'] as const) {
       await page.getByText('Oven, yearly check').click();
       await page.getByRole('textbox', { name: question }).fill(answer);
       await takePicture(page, build);
-      await save(page, {});
+      // The visit saves by itself.
+      await page.goBack();
+      await expect(page.getByText("Today's round")).toBeVisible();
     }
     await Promise.all(devices.map(synchronise));
     for (const page of devices) {
