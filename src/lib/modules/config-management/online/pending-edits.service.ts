@@ -17,6 +17,7 @@ import { contentOf } from '#lib/config-management/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/versions/commit-parts';
 import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import type { CommitsChange } from '#lib/config-management/versions/pending-commits';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
 import { BranchPushService } from './branch-push.service';
 import type { BranchVersion, PushedVersion } from './branch-push.service';
@@ -39,12 +40,14 @@ export class PendingEditsService {
   private readonly branches = new WeakMap<ConfigVersion, ProjectConfiguration>();
   /** What was pushed since the last check. */
   private pushed: (BranchChange & { place: EditedBranch })[] = [];
+  /** The edits that the last check looked for. */
+  private checked: PendingCommit[] = [];
 
   constructor() {
     inject(ConfigAccessorService).makeEdits = (version) => this.makeOn(version);
     this.pending.changes
       .pipe(takeUntilDestroyed())
-      .subscribe(({ place, arePushed }) => void this.followOtherTab(place, arePushed));
+      .subscribe((change) => void this.followOtherTab(change));
   }
 
   /** Ends once the edit is gone from the screen, and from what is still to be pushed. */
@@ -62,7 +65,7 @@ export class PendingEditsService {
       const { before, configuration: after, edits } = pushed;
       this.pushed.push({ place, before, after, edits });
     }
-    const newest = await this.branchPush.readNewest(place).catch((failure: unknown) => {
+    const newest = await this.readNewest(place).catch((failure: unknown) => {
       console.error('The newest version of the branch could not be read', failure);
       return pushed;
     });
@@ -76,8 +79,10 @@ export class PendingEditsService {
    * While there are none, the designer goes on from what the branch holds.
    */
   async checkPushed(place: EditedBranch): Promise<PendingCommit[]> {
-    const newest = await this.branchPush.readNewest(place);
-    const lost = findLostEdits(newest.configuration, this.takePushed(place));
+    const newest = await this.readNewest(place);
+    const pushes = this.takePushed(place);
+    const lost = findLostEdits(newest.configuration, pushes);
+    this.checked = pushes.flatMap(({ edits }) => edits);
     if (lost.length === 0) {
       await this.standOn(place, newest);
     }
@@ -86,20 +91,30 @@ export class PendingEditsService {
 
   /** Has lost edits wait for another push, and goes on from what the branch holds. */
   async settleLost(place: EditedBranch, wanted: PendingCommit[]): Promise<void> {
-    for (const commit of wanted) {
-      // The server would take the same edit for one that it has.
-      await this.pending.addCommit(...place, { ...commit, id: ComponentUtils.generateId() });
+    const first = this.checked.findIndex((commit) => wanted.includes(commit));
+    for (const commit of first < 0 ? [] : this.checked.slice(first)) {
+      // The server would take the same edit for one that it has. What came later is still the designer's own.
+      const id = ComponentUtils.generateId();
+      const settled = wanted.includes(commit) ? undefined : 'pushed';
+      await this.pending.addCommit(...place, { ...commit, id, settled });
     }
     await this.follow(place);
     StaticOnlineConfig.forceReloadCommits?.next();
   }
 
-  private async followOtherTab(place: EditedBranch, arePushed: boolean): Promise<void> {
+  private async followOtherTab({ place, pushed }: CommitsChange): Promise<void> {
     if (!isStillEdited(place)) {
       return;
     }
-    await (arePushed ? this.follow(place) : this.makeAgain(place));
+    await (pushed.length > 0 ? this.follow(place) : this.makeAgain(place));
     StaticOnlineConfig.forceReloadCommits?.next();
+  }
+
+  private async readNewest(place: EditedBranch): Promise<BranchVersion> {
+    const here = this.pending.arrived;
+    const newest = await this.branchPush.readNewest(place);
+    this.pending.arrived = this.pending.arrived.filter((each) => !here.includes(each));
+    return newest;
   }
 
   private takePushed(place: EditedBranch): BranchChange[] {
@@ -140,6 +155,7 @@ export class PendingEditsService {
     const { projectCode, configCommitId } = version;
     const branch = this.localStorage.getCurrentGitBranch(projectCode);
     const known = await this.pending.getKnownCommits(projectCode, branch);
+    this.pending.arrived = [];
     const configRaw = mendVersion(version.configRaw);
     const { tests, translations } = configRaw;
     // These are edited in place.
@@ -155,7 +171,13 @@ export class PendingEditsService {
     commitId: string,
     known: PendingCommit[],
   ): ProjectConfiguration {
-    const edits = known.filter(({ settled }) => !settled);
+    const arrived = this.pending.arrived
+      .filter(({ place }) => isStillEdited(place))
+      .map(({ commit }) => commit);
+    const edits = [
+      ...arrived.filter(({ id }) => !known.some((commit) => commit.id === id)),
+      ...known.filter(({ id, settled }) => !settled || arrived.some((commit) => commit.id === id)),
+    ];
     const unchanged = edits.length === known.length && applyAsMade(branch, commitId, edits);
     if (unchanged) {
       this.failures = new Map();

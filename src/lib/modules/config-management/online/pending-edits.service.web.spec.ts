@@ -78,6 +78,15 @@ it('a page whose new name is dropped shows under the old one, with what was done
   expect(manager.addPage('new', 'PageBasic')).toBe(true);
 });
 
+it('a pushed edit stays on the screen until the branch is read with it', async () => {
+  setText('a', 'pushed');
+  setText('b', 'dropped');
+  const [{ id }] = await commits();
+  await designer.pending.settleCommits('1234', 'dev', [id], 'pushed');
+  await drop(0);
+  expect([find('a').object['text'], find('b').object['text']]).toEqual(['pushed', undefined]);
+});
+
 it('a page that one tab renamed while another one changed it is loaded once', async () => {
   const configuration = StaticConfig.getWholeConfig();
   manager.changePageName('start');

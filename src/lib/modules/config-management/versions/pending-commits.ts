@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { openDB } from 'idb';
 import type { DBSchema, IDBPDatabase } from 'idb';
-import { fromEvent, map } from 'rxjs';
+import { fromEvent, map, tap } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
 import type { EditedBranch } from '#lib/config-management/state/edited-branch';
@@ -23,8 +23,8 @@ interface Schema extends DBSchema {
 /** What another tab did with the commits of a branch. */
 export interface CommitsChange {
   place: EditedBranch;
-  /** The branch holds some of them by now. */
-  arePushed: boolean;
+  /** The branch holds these by now. */
+  pushed: PendingCommit[];
 }
 
 /**
@@ -38,7 +38,10 @@ export class PendingCommits implements OnDestroy {
   /** Emits when another tab has added, dropped or pushed commits. */
   readonly changes = fromEvent<MessageEvent<CommitsChange>>(this.otherTabs, 'message').pipe(
     map(({ data }) => data),
+    tap((change) => this.noteArrival(change)),
   );
+  /** What was pushed since the version on screen was read. Nobody must see it vanish until the next one is. */
+  arrived: { place: EditedBranch; commit: PendingCommit }[] = [];
   private database?: Promise<IDBPDatabase<Schema>>;
 
   ngOnDestroy(): void {
@@ -51,11 +54,12 @@ export class PendingCommits implements OnDestroy {
     const stored = structuredClone(commit);
     const database = await this.open();
     const transaction = database.transaction('commits', 'readwrite', { durability: 'strict' });
-    void transaction.store.add({ branch: [projectCode, branch], commit: stored });
+    const place: Branch = commit.settled ? [projectCode, branch, 'settled'] : [projectCode, branch];
+    void transaction.store.add({ branch: place, commit: stored });
     // The page may be closed right after the edit.
     transaction.commit();
     await transaction.done;
-    this.tellOtherTabs([projectCode, branch], false);
+    this.tellOtherTabs({ place: [projectCode, branch], pushed: [] });
   }
 
   /** Oldest first. */
@@ -121,7 +125,10 @@ export class PendingCommits implements OnDestroy {
         .map(({ key }) => store.delete(key)),
     );
     await done;
-    this.tellOtherTabs([projectCode, branch], settled === 'pushed');
+    const pushed = settled === 'pushed' ? commits : [];
+    const change: CommitsChange = { place: [projectCode, branch], pushed };
+    this.noteArrival(change);
+    this.tellOtherTabs(change);
     return commits;
   }
 
@@ -130,8 +137,11 @@ export class PendingCommits implements OnDestroy {
     return database.countFromIndex('commits', 'branch', [projectCode, branch]);
   }
 
-  private tellOtherTabs(place: EditedBranch, arePushed: boolean): void {
-    const change: CommitsChange = { place, arePushed };
+  private noteArrival({ place, pushed }: CommitsChange): void {
+    this.arrived = [...this.arrived, ...pushed.map((commit) => ({ place, commit }))];
+  }
+
+  private tellOtherTabs(change: CommitsChange): void {
     this.otherTabs.postMessage(change);
   }
 
