@@ -29,6 +29,7 @@ const FAULTS: Omit<Switch, 'path'>[] = [
 /** Until the designer makes sure that a push arrived, in milliseconds. */
 const CHECK_DELAY = 40;
 const HEARING = 8;
+const LONGEST_LOAD = 10_000;
 const MOST_ROUNDS = 8;
 
 /** Why an edit may wait for good: it makes no sense beside what others did. */
@@ -196,12 +197,12 @@ export class DesignerRun {
   private async edit({ program, name, designer, settings: { branch } }: Tab): Promise<void> {
     const { name: kind, token, edit } = this.edits.choose();
     const before = readFacts(program.configuration);
-    const contentBefore = program.lastContent;
+    const savedBefore = program.saved.length;
     const isSaved = await edit(program);
     if (isSaved === undefined) {
       return;
     }
-    const { lastContent: content } = program;
+    const content = program.saved.at(-1) ?? '';
     const after = readFacts(program.configuration);
     const added = [...after].filter(
       (fact) => !before.has(fact) && (fact.includes(token) || fact.includes(' is in = ')),
@@ -210,7 +211,7 @@ export class DesignerRun {
     this.history.push(
       `${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}, by ${content.slice(0, 150)}`,
     );
-    if (!isSaved || content === contentBefore) {
+    if (!isSaved || program.saved.length === savedBefore) {
       throw new Error(`${name} can't save: ${kind}`);
     }
     this.done.add({ designer, tab: name, branch, content, token, added, removed });
@@ -251,8 +252,12 @@ export class DesignerRun {
 
   private async rest(): Promise<void> {
     await Promise.all(this.tabs.map(({ push }) => push));
+    const end = Date.now() + LONGEST_LOAD;
     do {
       await wait(10);
+      if (Date.now() > end) {
+        throw new Error("somebody can't open a branch any more");
+      }
     } while (this.tabs.some(({ program }) => program.isBusy));
   }
 
@@ -262,13 +267,12 @@ export class DesignerRun {
     this.history.push('all faults end');
     await this.rest();
     for (const branch of BRANCHES) {
-      await Promise.all(
-        this.tabs.map(({ program, settings }) => {
-          settings.branch = branch;
-          return program.openBranch(branch);
-        }),
-      );
+      for (const { program, settings } of this.tabs) {
+        settings.branch = branch;
+        void program.openBranch(branch);
+      }
       for (const tab of this.tabs) {
+        await this.rest();
         await this.edit(tab);
       }
       let round = 0;

@@ -34,7 +34,7 @@ export class EditHistory {
   }
 
   find({ content }: WaitingEdit): RecordedEdit {
-    return this.edits.find((edit) => edit.content === content) as RecordedEdit;
+    return this.edits.findLast((edit) => edit.content === content) as RecordedEdit;
   }
 
   /** Fails for a question that nobody but the designer himself gave reason for. */
@@ -108,8 +108,16 @@ export class EditHistory {
   ): boolean {
     const place = placeOf(fact);
     const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
+    // What followed a dropped edit followed what that had changed.
+    const isChanged = (each: string): boolean =>
+      edits.some(
+        (edit) =>
+          edit.removed.includes(each) &&
+          (made.includes(edit) ||
+            edit.added.some((next) => placeOf(next) === placeOf(each) && isChanged(next))),
+      );
     return (
-      made.some(({ removed }) => removed.includes(fact)) ||
+      isChanged(fact) ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') &&
         made.some(({ removed }) => removed.some((each) => placeOf(each) === place))) ||

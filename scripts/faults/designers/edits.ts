@@ -151,7 +151,8 @@ export class Edits {
     const total = kinds.reduce((sum, [, [share]]) => sum + share, 0);
     let rest = this.random.next() * total;
     const [name, [, edit]] = kinds.find(([, [share]]) => (rest -= share) < 0) ?? kinds[0];
-    const token = `t${++this.count}x`;
+    // No id has a capital letter like this one.
+    const token = `T${++this.count}x`;
     return { name, token, edit: (tab) => edit(tab, token) };
   }
 

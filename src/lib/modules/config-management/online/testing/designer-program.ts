@@ -32,8 +32,8 @@ export interface WaitingEdit {
 
 /** What a test asks of a designer's tab without screens. Edits answer whether they were saved. */
 export interface DesignerProgram {
-  /** The content of the latest edit. */
-  readonly lastContent: string;
+  /** The content of each edit that was saved in this tab. */
+  readonly saved: readonly string[];
   readonly configuration: ProjectConfiguration;
   /** Whether a load, or what came of another act, is still under way. */
   readonly isBusy: boolean;

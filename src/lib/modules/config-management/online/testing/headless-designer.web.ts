@@ -57,7 +57,7 @@ import type { DesignerProgram, DesignerSettings, WaitingEdit } from './designer-
 
 /** A tab of the designer without its screens: several of them work on one project. */
 export class HeadlessDesigner implements DesignerProgram {
-  lastContent = '';
+  readonly saved: string[] = [];
   private application?: ApplicationRef;
   private settings!: DesignerSettings;
   private closed = new Subject<void>();
@@ -270,9 +270,9 @@ export class HeadlessDesigner implements DesignerProgram {
 
   /** Some gestures answer nothing. */
   private isSaved(act: () => void): boolean {
-    const before = this.lastContent;
+    const before = this.saved.length;
     act();
-    return this.lastContent !== before;
+    return this.saved.length > before;
   }
 
   /** As the loading page does, whose user tries again until it works. */
@@ -302,7 +302,7 @@ export class HeadlessDesigner implements DesignerProgram {
     const pending = this.get(PendingCommits);
     const add = pending.addCommit.bind(pending);
     pending.addCommit = (project, branch, commit) => {
-      this.lastContent = contentOf(commit);
+      this.saved.push(contentOf(commit));
       return (this.lastSave = add(project, branch, commit));
     };
   }
