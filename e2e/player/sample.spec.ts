@@ -126,6 +126,38 @@ for (const build of ['web', 'phone'] as const) {
     await project.close();
   });
 
+  test(`what was called off, chosen or looked for can be taken back, ${build}`, async ({
+    page,
+  }) => {
+    const project = await serveProject();
+    await page.goto(project[build]);
+    const visit = page.getByRole('listitem').filter({ hasText: 'Oven, yearly check' });
+    await visit.click();
+    await page.getByRole('combobox', { name: 'Site' }).selectOption('No site');
+    await page.getByRole('button', { name: 'Call off' }).click();
+    await expect(page.getByText('3 to go')).toBeVisible();
+    await expect(visit).toContainText('Called off, Boulangerie Petit');
+    await expect(visit).not.toContainText('Fournil');
+    await visit.click();
+    await page.getByRole('button', { name: 'To do again' }).click();
+    await expect(page.getByText('4 to go')).toBeVisible();
+
+    await page.getByRole('button', { name: 'Customers' }).click();
+    const customers = page.getByRole('listitem');
+    await page.getByRole('textbox', { name: 'Search by name' }).fill('ecole');
+    await expect(customers).toHaveCount(1);
+    await customers.click();
+    await page.getByRole('button', { name: 'New visit' }).click();
+    await page.getByRole('textbox', { name: 'Remarks' }).fill('Nobody knows what for');
+    await page.goBack();
+    await page.getByRole('button', { name: 'Leave' }).click();
+    await expect(page.getByText('Visits', { exact: true })).toBeVisible();
+    await expect(page.getByText('Nobody knows')).toHaveCount(0);
+    await page.goBack();
+    await expect(customers).toHaveText([/École des Tilleuls/]);
+    await project.close();
+  });
+
   test(`one application leads to the other and back, ${build}`, async ({ page }) => {
     const project = await serveProject();
     const open = async (name: string, code: string) => {
