@@ -50,8 +50,10 @@ test('a newer player starts at the next visit', async ({ page }) => {
   const index = join(site.folder, 'index.html');
   await writeFile(index, (await readFile(index, 'utf8')).replaceAll(program, 'main-newer123.js'));
 
-  await page.goto(site.address);
-  await expect(page.locator('script[src="main-newer123.js"]')).toBeAttached();
+  // To look into the page would count as a press, and nobody's work is taken away by a newer player.
+  const isStarted = page.waitForRequest('**/main-newer123.js');
+  await page.goto(site.address, { waitUntil: 'commit' });
+  await isStarted;
   await expect(page.getByText('Home')).toBeVisible();
   await site.close();
 });
