@@ -129,6 +129,19 @@ it('knows that a refused version never arrived, though others have changed the s
   expect(outcome).toBe('lost');
 });
 
+// Before, there were the pictures "a" and "b". Somebody else's version has the same time.
+it.each([
+  { here: 'added one', sent: ['a', 'b', 'c'], web: ['b'], outcome: 'overtaken' },
+  { here: 'removed one', sent: ['b'], web: ['a', 'b', 'd'], outcome: 'overtaken' },
+  { here: 'changed nothing', sent: ['a', 'b'], web: ['b', 'd'], outcome: 'arrived' },
+  { here: 'added one that is refused', sent: ['a', 'b', 'c'], web: ['a', 'b'], outcome: 'arrived' },
+])('sees who has replaced a version that $here', ({ sent, web, outcome }) => {
+  const [before, document, there] = [['a', 'b'], sent, web].map((names) => ({
+    photos: names.map((picture) => ({ picture })),
+  }));
+  expect(find(document, there, { webTime: 40_000, before })).toBe(outcome);
+});
+
 it('takes each document for one only', () => {
   const pending = [1, 2].map((localId) => ({
     localId,

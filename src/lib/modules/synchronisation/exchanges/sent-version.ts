@@ -83,7 +83,10 @@ export function findArrivals(
     if (!web) {
       return [];
     }
-    if (knownKey && !isArrived(sent, web, fields, names)) {
+    if (
+      knownKey &&
+      (!isArrived(sent, web, fields, names) || isMixed(version, web.document, fields, names))
+    ) {
       return [{ localId, outcome: findReplacement(version, web, fields, names) }];
     }
     strangers.delete(key);
@@ -114,17 +117,20 @@ function isArrived(
 
 /** Finds out how the back end came to hold another version than the one that left. */
 function findReplacement(
-  { webTime, before, sent }: PendingVersion,
+  version: PendingVersion,
   web: WebVersion,
   fields: readonly TableField[],
   names: FileNames,
 ): Replacement {
+  const { webTime, before, sent } = version;
   const isAnswered = webTime === sent.time;
   if (sent.attempts.length === 0) {
     // The back end has refused it each time.
     return 'lost';
   }
-  if (!before || web.time === null || web.time === sent.time) {
+  const isMixture = isMixed(version, web.document, fields, names);
+  // Two changes that soon follow one version are dated alike.
+  if (!before || web.time === null || (web.time === sent.time && !isMixture)) {
     // Some back ends keep of a field what they like.
     return isAnswered ? 'replaced' : 'lost';
   }
@@ -135,7 +141,7 @@ function findReplacement(
   const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
   const isUnknown =
     web.time < sentAt - CLOCK_ERROR ||
-    (web.time < knownFrom && origins.has('before') && origins.has('others')) ||
+    (web.time < knownFrom && isMixture) ||
     (!isWithinAttempt(sent.attempts, web.time) &&
       fields
         .filter(isMedia)
@@ -145,6 +151,28 @@ function findReplacement(
   }
   // Others may have made one of the changes, too.
   return origins.has('sent') && !origins.has('before') && !isUnknown ? 'replaced' : 'lost';
+}
+
+/** Whether the back end has something new that somebody made of the version before the one that left. */
+function isMixed(
+  { before, sent: { document: sent } }: PendingVersion,
+  web: DocumentRecord,
+  fields: readonly TableField[],
+  names: FileNames,
+): boolean {
+  if (!before) {
+    return false;
+  }
+  const versions = { before, sent, web };
+  const origins = fields.map((field) => findOrigin(field, versions, names));
+  return (
+    origins.includes('others') &&
+    (origins.includes('before') ||
+      fields.some(
+        (field, index) =>
+          origins[index] === 'others' && isMedia(field) && isMixedList(field, versions, names),
+      ))
+  );
 }
 
 /** Whose value the back end has in a field, if that tells anything. */
@@ -224,6 +252,27 @@ function lacksUnseenFiles(
   const [paths, webPaths] = [sent, web].map((version) => findWebPaths(version[name], names));
   const unseen = paths.filter((path) => !path);
   return webPaths.filter((path) => !paths.includes(path)).length < unseen.length;
+}
+
+/** Whether pictures are missing that were added to what left, or there that were removed from it. */
+function isMixedList(
+  { name }: TableField,
+  { before, sent, web }: Record<'before' | 'sent' | 'web', DocumentRecord>,
+  names: FileNames,
+): boolean {
+  const [pathsBefore, paths, webPaths] = [before, sent, web].map((version) =>
+    findWebPaths(version[name], names),
+  );
+  const known = [...pathsBefore, ...paths];
+  const isAnyMissing = paths.some(
+    (path) => path && !pathsBefore.includes(path) && !webPaths.includes(path),
+  );
+  const newThere = webPaths.filter((path) => !known.includes(path));
+  return (
+    isAnyMissing ||
+    newThere.length < paths.filter((path) => !path).length ||
+    pathsBefore.some((path) => path && !paths.includes(path) && webPaths.includes(path))
+  );
 }
 
 function findWebPaths(media: unknown, names: FileNames): string[] {

@@ -119,7 +119,10 @@ export function getNamingStatements(
       ];
 }
 
-/** Notes which pictures of a field the back end has just got from here, and forgets those that are gone on both sides. */
+/**
+ * Notes which pictures of a field the back end has just got from here, and forgets earlier such notes. The names of
+ * removed pictures stay: somebody else may be about to send them back.
+ */
 export function getSentPictureStatements(
   table: string,
   key: unknown,
@@ -135,7 +138,7 @@ export function getSentPictureStatements(
   if (all) {
     statements.push({
       sql: `DELETE FROM xxxThumbnails WHERE tableName = ? AND key = ? AND field = ?
-        AND fileName NOT IN (SELECT value FROM json_each(?))`,
+        AND picture = '${TAKEN_HERE}' AND fileName NOT IN (SELECT value FROM json_each(?))`,
       parameters: [table, key, field, JSON.stringify(all)],
     });
   }

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
 import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { StoredDocument } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
@@ -9,8 +9,8 @@ import {
   getNamingStatements,
   readFileNames,
 } from '#lib/synchronisation/exchanges/thumbnail-statements';
-import { isHeld } from '#lib/synchronisation/plan/file-names';
-import type { FileNames } from '#lib/synchronisation/plan/file-names';
+import { getOwnFile, getPath, getWebName, isHeld } from '#lib/synchronisation/plan/file-names';
+import type { FileNames, MixedEntry } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
@@ -23,6 +23,8 @@ export class FileNamesService {
   private readonly downloaderService = inject(SyncDownloaderService);
   private readonly exchangeService = inject(ExchangeService);
   private readonly organizerService = inject(SyncOrganizerService);
+  /** The tables whose files are called as before when they have left again, each with its database. */
+  private readonly lastingNames = new Set<string>();
 
   /** The names of the files that rows of one table hold. */
   async read({ database }: SyncRun, rows: readonly StoredDocument[]): Promise<FileNames> {
@@ -59,20 +61,20 @@ export class FileNamesService {
   }
 
   /**
-   * Asks what the files are called that have just left. By the next synchronisation somebody else may have
-   * changed their documents, and nobody could tell any more which files are which.
+   * Asks what the files are called that have just left, unless that is known. By the next synchronisation
+   * somebody else may have changed their documents, and nobody could tell any more which files are which.
    */
   async learnFromSent(run: SyncRun, plan: SyncPlan): Promise<void> {
     for (const table of plan.tablesOrder) {
       const sent = [...plan.elementsToCreateOnWeb[table], ...plan.elementsToUpdateOnWeb[table]]
         .map(({ elementFromDb }) => elementFromDb)
         .filter(hasFiles);
-      if (sent.length > 0) {
-        await this.learnAgain(
-          run,
-          table,
-          sent.map(({ xxx_id }) => xxx_id),
-        ).catch((error: unknown) =>
+      const names = await this.read(run, sent);
+      const isKnown =
+        this.lastingNames.has(`${run.database.name} ${table}`) &&
+        findHeldFiles(sent).every((file) => names.get(file));
+      if (sent.length > 0 && !isKnown) {
+        await this.learnAgain(run, table, sent, names).catch((error: unknown) =>
           console.warn('It is not known yet what sent files are called', error),
         );
       }
@@ -80,11 +82,18 @@ export class FileNamesService {
     run.check();
   }
 
-  private async learnAgain(run: SyncRun, table: string, localIds: number[]): Promise<void> {
+  private async learnAgain(
+    run: SyncRun,
+    table: string,
+    sent: readonly StoredDocument[],
+    names: FileNames,
+  ): Promise<void> {
     const settings = run.sync.tables.find(({ name }) => name === table);
     const response = await this.downloaderService.pull(run, table);
     const pulledTables = { [table]: { table: settings as SyncTable, response } };
+    this.noteLasting(run, table, sent, names, response.documents);
     const schema = StaticConfig.databaseManager.tables[table];
+    const localIds = sent.map(({ xxx_id }) => xxx_id);
     // That a version has arrived counts from the next run on: others may be about to put theirs in its place.
     const rows = this.exchangeService.toLocalRows(
       await this.exchangeService.read(run, schema, localIds),
@@ -94,11 +103,42 @@ export class FileNamesService {
       this.organizerService.organize(pulledTables, { [table]: rows }, [table], run.sync),
     );
   }
+
+  /** Some back ends give a file a new name each time. Only files that had one before tell. */
+  private noteLasting(
+    { database }: SyncRun,
+    table: string,
+    sent: readonly StoredDocument[],
+    names: FileNames,
+    webDocuments: readonly DocumentRecord[],
+  ): void {
+    const namesBefore = findHeldFiles(sent).flatMap((file) => names.get(file) || []);
+    const namesNow = new Set(
+      webDocuments.flatMap((document) =>
+        readAllMedia(table, document).map((entry) => getPath(getWebName(entry))),
+      ),
+    );
+    if (namesBefore.length > 0 && namesBefore.every((name) => namesNow.has(getPath(name)))) {
+      this.lastingNames.add(`${database.name} ${table}`);
+    }
+  }
 }
 
 /** Whether the document holds a picture or a video that came from here. */
 function hasFiles(document: StoredDocument): boolean {
-  return getMediaFields(getFields(document.xxx_table)).some(({ name }) =>
-    readMediaEntries<LocalFile | string>(document[name]).some(isHeld),
+  return findHeldFiles([document]).length > 0;
+}
+
+/** The files that stand for the pictures and videos that came from here. */
+function findHeldFiles(documents: readonly StoredDocument[]): string[] {
+  return documents
+    .flatMap((document) => readAllMedia(document.xxx_table, document))
+    .filter(isHeld)
+    .map((entry) => getOwnFile(entry) ?? '');
+}
+
+function readAllMedia(table: string, document: DocumentRecord): MixedEntry[] {
+  return getMediaFields(getFields(table)).flatMap(({ name }) =>
+    readMediaEntries<LocalFile | string>(document[name]),
   );
 }

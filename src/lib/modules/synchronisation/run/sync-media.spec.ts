@@ -169,6 +169,20 @@ it('keeps the files that were taken here while the back end names them', async (
   expect((await read('roof'))[0]['film'] ?? []).toEqual([]);
 });
 
+it('asks no more what a picture is called once the back end is known to keep its name', async () => {
+  const photos = [{ picture: await keep('roof'), thumb: await keep('small roof') }];
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  const database = await platform.databases.open('project');
+  const pulls: number[] = [];
+  for (const name of ['a', 'b', 'c', 'd']) {
+    await database.run('UPDATE roof SET name = ?', [name]);
+    await synchronize([table('roof')]);
+    const requests = await backEnd.takeRequests();
+    pulls.push(requests.filter(({ url }) => url.endsWith('/documents')).length);
+  }
+  expect(pulls).toEqual([2, 2, 1, 1]);
+});
+
 it('sends a document whose picture is gone', async () => {
   await create('roof', {
     name: 'a',
@@ -296,6 +310,28 @@ it('removes one of several pictures for everybody, on a device that has only thu
   expect(await readRoofs()).toMatchObject([
     { photos: [{ thumb: 'small roof' }, { thumb: 'small wall' }] },
   ]);
+});
+
+it('removes a picture for everybody that somebody else was about to send back', async () => {
+  const photos = await Promise.all(
+    ['roof', 'door'].map(async (name) => ({
+      picture: await keep(name),
+      thumb: await keep(`small ${name}`),
+    })),
+  );
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  const [roof, door] = JSON.parse(String(backEnd.tables.all('roof')[0]['photos']));
+  await openDatabase('other');
+  await synchronize([table('roof')]);
+  const other = await platform.databases.open('other');
+  await other.run(`UPDATE roof SET photos = json_remove(photos, '$[0]')`);
+  await synchronize([table('roof')]);
+
+  const added = { picture: roof.thumb, thumb: roof.thumb };
+  backEnd.tables.update('roof', 1, { photos: JSON.stringify([roof, door, added]) });
+  await synchronize([table('roof')]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ photos: JSON.stringify([door, added]) }]);
 });
 
 it.each([true, false])(
