@@ -84,7 +84,7 @@ for (const build of ['web', 'phone'] as const) {
     ];
     await one.context().setOffline(true);
     await one.getByRole('button', { name: 'Synchronise' }).click();
-    await expect(one.getByText('cannot be reached')).toBeVisible();
+    await expect(one.getByText('did not finish')).toBeVisible();
     await one.getByRole('button', { name: 'Customers' }).click();
     await one.getByRole('button', { name: 'New customer' }).click();
     await save(one, { Name: 'Garage du Pont', City: 'Lille' });
