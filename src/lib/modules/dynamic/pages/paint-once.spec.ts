@@ -1,4 +1,4 @@
-import { NEVER, timer } from 'rxjs';
+import { NEVER, concat, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { paintOnce } from './paint-once';
@@ -11,6 +11,7 @@ afterEach(() => vi.useRealTimers());
 it.each<{ awaits: string; answers: Observable<unknown>[]; isPaintedAfter: number }>([
   { awaits: 'nothing', answers: [], isPaintedAfter: 0 },
   { awaits: 'two answers', answers: [timer(50), timer(100)], isPaintedAfter: 100 },
+  { awaits: 'one that goes on', answers: [concat(timer(50), NEVER)], isPaintedAfter: 50 },
   { awaits: 'one that is late', answers: [timer(50), NEVER], isPaintedAfter: 200 },
 ])('a page that awaits $awaits is painted after $isPaintedAfter ms', (page) => {
   const element = document.createElement('div');

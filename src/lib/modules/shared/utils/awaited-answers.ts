@@ -1,4 +1,4 @@
-import { defer, finalize } from 'rxjs';
+import { defer, finalize, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 
 let awaitedAnswers = 0;
@@ -8,10 +8,15 @@ export function isAnswerAwaited(): boolean {
   return awaitedAnswers > 0;
 }
 
-/** Marks a stream that soon ends with something that the device holds. */
+/** Marks a stream that soon gives something that the device holds. It may go on afterwards. */
 export function awaitAnswer<Answer>(answer: Observable<Answer>): Observable<Answer> {
   return defer(() => {
+    let awaited = 1;
     awaitedAnswers++;
-    return answer.pipe(finalize(() => awaitedAnswers--));
+    const endWaiting = () => {
+      awaitedAnswers -= awaited;
+      awaited = 0;
+    };
+    return answer.pipe(tap(endWaiting), finalize(endWaiting));
   });
 }
