@@ -9,7 +9,7 @@ import { waitForProject } from './designer-page.ts';
 test.use({ viewport: { width: 1440, height: 900 } });
 test.setTimeout(180_000);
 
-/** Works with mouse and keyboard alone. Counts clicks, and texts with the click into their field. */
+/** Works with mouse and keyboard alone, and counts each click and each text. */
 class Hand {
   count = 0;
 
@@ -20,26 +20,38 @@ class Hand {
 
   /** Types in place of what stands in the field. */
   async type(field: Locator, text: string): Promise<void> {
-    this.count++;
-    await field.click();
+    await this.enter(field);
     await field.press('ControlOrMeta+a');
-    await field.pressSequentially(text);
-  }
-
-  /** Types the beginning of a choice. */
-  async choose(field: Locator, choice: string): Promise<void> {
-    this.count++;
-    await field.focus();
-    await field.pressSequentially(choice);
-    await expect(field.locator('option:checked')).toContainText(choice);
+    await this.write(field, text);
   }
 
   /** Types lines below those that are there. */
   async addLines(field: Locator, lines: string[]): Promise<void> {
-    this.count += lines.length;
-    await field.click();
+    await this.enter(field);
     await field.press('ControlOrMeta+End');
-    await field.pressSequentially(lines.join('\n'));
+    for (const line of lines) {
+      await this.write(field, `${line}\n`);
+    }
+  }
+
+  /** Opens the list with a click, and types the beginning of a choice. */
+  async choose(field: Locator, choice: string): Promise<void> {
+    this.count++;
+    await field.focus();
+    await this.write(field, choice);
+    await expect(field.locator('option:checked')).toContainText(choice);
+  }
+
+  /** A field that has the cursor needs no click. */
+  private async enter(field: Locator): Promise<void> {
+    if (!(await field.evaluate((element) => element === document.activeElement))) {
+      await this.press(field);
+    }
+  }
+
+  private async write(field: Locator, text: string): Promise<void> {
+    this.count++;
+    await field.pressSequentially(text);
   }
 }
 
@@ -132,6 +144,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
       ['photo', 'Image'],
     ]) {
       await hand.press(named('Ajouter un champ'));
+      await expect(page.getByLabel('Nom', { exact: true }).last()).toBeFocused();
       await hand.type(page.getByLabel('Nom', { exact: true }).last(), name);
       if (type) {
         await hand.choose(page.getByLabel('Type de données').last(), type);
@@ -175,6 +188,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
     await ask('Dropdown', 'Kind', 'kind');
     for (const kind of ['Pump', 'Press']) {
       await hand.press(named('Ajouter une option'));
+      await expect(form.getByLabel('display', { exact: true }).last()).toBeFocused();
       await hand.type(form.getByLabel('display', { exact: true }).last(), kind);
       await hand.type(form.getByLabel('value', { exact: true }).last(), kind.toLowerCase());
     }

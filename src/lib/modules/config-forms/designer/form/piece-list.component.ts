@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
+  ElementRef,
   Injector,
   Input,
   afterNextRender,
@@ -19,6 +20,7 @@ import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { EditedPart } from './edited-part';
+import { focusNewRow } from './focus-new-row';
 import { copyOriginList, followOriginList } from './follow-origin';
 import type { FormItem, PiecesDefinition } from './form-definition';
 import { generalItems } from './general-items';
@@ -45,6 +47,7 @@ export class PieceListComponent implements OnChanges {
   protected chosenKind = '';
   protected readonly generalItems = generalItems;
   private readonly notices = inject(NoticesService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly injector = inject(Injector);
   private readonly destroyRef = inject(DestroyRef);
   /** By id: saving replaces the pieces. */
@@ -97,6 +100,9 @@ export class PieceListComponent implements OnChanges {
     const piece = StaticDecoder.createClass<object>(kind, { ...firstValues, ...named, id });
     this.part.write(property, [...pieces, piece]);
     this.opened.add(id);
+    if (!this.list.describe) {
+      focusNewRow(this.host.nativeElement, this.injector);
+    }
   }
 
   protected remove(piece: object): void {

@@ -1,9 +1,17 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Injector,
+  Input,
+  inject,
+} from '@angular/core';
 import type { TemplateRef } from '@angular/core';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
 import type { EditedPart } from './edited-part';
+import { focusNewRow } from './focus-new-row';
 import { followOriginList } from './follow-origin';
 import type { RecordsDefinition } from './form-definition';
 import type { FormBody } from './piece-list.component';
@@ -22,10 +30,15 @@ export class RecordListComponent {
   @Input({ required: true }) body!: TemplateRef<FormBody>;
 
   protected opened?: object;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly injector = inject(Injector);
 
   protected add(): void {
     this.opened = this.list.createRecord();
     this.write([...this.records, this.opened]);
+    if (!this.list.describe) {
+      focusNewRow(this.host.nativeElement, this.injector);
+    }
   }
 
   protected describe(record: object): string {
