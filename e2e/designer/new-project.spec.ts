@@ -89,7 +89,7 @@ test('a new project says what could not be saved or synchronised', async ({ page
   await expect(page.getByText('Nothing to show')).toBeVisible();
   await context.setOffline(true);
   await page.getByRole('button', { name: 'Synchronise' }).click();
-  await expect(page.getByText('The server cannot be reached.')).toBeVisible();
+  await expect(page.getByText('The exchange with the server did not finish.')).toBeVisible();
   await context.setOffline(false);
   await page.getByRole('button', { name: 'Synchronise' }).click();
   await expect(page.getByText('Everything is up to date.')).toBeVisible();
