@@ -65,6 +65,11 @@ export class DesignerRun {
   private readonly tabs: Tab[];
   private server!: FastifyInstance;
   private isFaulty = false;
+  /**
+   * Such a server may lose what it took, which only the tab that pushed finds out, two minutes later. So that
+   * check has to take place.
+   */
+  private readonly isSimple: boolean;
   private failure?: Error;
 
   constructor(seed: number, programs: readonly DesignerProgram[]) {
@@ -72,6 +77,7 @@ export class DesignerRun {
     // Requests come in any order, and must not change what the designers do.
     this.faults = new Random(-seed);
     this.edits = new Edits(this.random);
+    this.isSimple = this.random.chance(0.3);
     const browsers = ['Ada', 'Ben'].map((name): Browser => ({
       name,
       indexedDB: new IDBFactory(),
@@ -97,7 +103,7 @@ export class DesignerRun {
 
   /** Fails when an edit got lost or went elsewhere, or when somebody can't save any more. */
   async play(): Promise<void> {
-    const Server = this.random.chance(0.3) ? SimpleServer : Journal;
+    const Server = this.isSimple ? SimpleServer : Journal;
     this.history.push(`a ${Server.name}`);
     this.server = await createPeers({
       dataFile: ':memory:',
@@ -129,7 +135,8 @@ export class DesignerRun {
     if (!this.isFaulty) {
       return undefined;
     }
-    const fault = this.faults.chance(0.1) ? this.faults.pick(FAULTS) : {};
+    const canFail = !this.isSimple || url.includes('/save-config/');
+    const fault = canFail && this.faults.chance(0.1) ? this.faults.pick(FAULTS) : {};
     this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
     return { delay: this.faults.between(0, 15), ...fault };
   }
@@ -180,6 +187,8 @@ export class DesignerRun {
       await this.push(tab);
     } else if (choice < 0.31) {
       await this.drop(tab, this.random.pick(await program.waiting()));
+    } else if (choice < 0.38 && this.isSimple) {
+      await wait(CHECK_DELAY);
     } else if (choice < 0.35) {
       settings.branch = this.random.pick(BRANCHES);
       this.history.push(`${name} opens ${settings.branch}`);

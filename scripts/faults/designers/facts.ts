@@ -12,6 +12,9 @@ export function readFacts({
   assets,
 }: ProjectConfiguration): Set<string> {
   const { databaseManager, globalVariables, actionList, ...settings } = globalConfig.object;
+  // These follow their pages.
+  delete settings.launchPage;
+  delete settings.loginPage;
   return new Set([
     ...[...pages, ...piecesIn(actionList)].flatMap((piece) => factsOf(piece, 'project')),
     ...Object.entries(settings)
