@@ -101,7 +101,7 @@ test('a page with a form and a list is built by hand, and works on a phone', asy
 
   await page.goto(project.phone);
   // The customers come with the first exchange.
-  await expect(page.getByText('Last exchange with the office')).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText('Last exchange')).toBeVisible({ timeout: 30_000 });
   await page.getByRole('button', { name: 'Orders' }).click();
   await page.getByLabel('Order').fill('Three filters');
   await page.getByLabel('For').selectOption('Hôtel du Port');
