@@ -60,7 +60,42 @@ const visitPages = [
   pageOf('help', [button('Back', piece('Link', { type: 'HistoryPage' }))]),
 ];
 
+/** The button that adds a row stands just above the bar. */
+const bar = '#bar { position: sticky; bottom: 0; } .far { display: block; height: 610px; }';
+const rowsForm = piece('Form', {
+  elements: [
+    piece('Label', { order: 0, text: 'Above', style: 'far' }),
+    piece('Collection', {
+      order: 1,
+      key: 'parts',
+      addButton: true,
+      addButtonText: 'Add',
+      elements: [piece('LabelAndTextQuestion', { key: 'name', label: 'Part' })],
+    }),
+    piece('Label', { order: 2, text: 'Below', style: 'far' }),
+    piece('SubmitButton', { order: 3, id: 'bar', text: 'Save' }),
+  ],
+});
+
 for (const build of ['web', 'phone'] as const) {
+  test(`a row that was added is seen above a bar that sticks, ${build}`, async ({ page }) => {
+    const globalCss = { web: bar, android: bar, ios: bar };
+    project = await serveProject([pageOf('home', [rowsForm])], { globalCss });
+    await page.setViewportSize({ width: 390, height: 760 });
+    await page.goto(project[build]);
+    for (const index of [0, 1]) {
+      await page.getByRole('button', { name: 'Add' }).click();
+      const part = page.getByRole('textbox', { name: 'Part' }).nth(index);
+      // A field behind the bar gets no press, and this one doesn't scroll to it.
+      await expect(part).toBeInViewport();
+      const { x, y, width, height } = (await part.boundingBox())!;
+      await page.mouse.click(x + width / 2, y + height / 2);
+      await expect(part).toBeFocused();
+      // The next press is no double tap.
+      await page.waitForTimeout(500);
+    }
+  });
+
   test(`one press tells all that is wrong with a form, or saves it, ${build}`, async ({ page }) => {
     project = await serveProject([pageOf('home', [form])]);
     await page.goto(project[build]);

@@ -45,9 +45,9 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
     this.questionControlService.addCollectionElement(question, questionForm);
     const row = questionForm.at(-1);
     this.formAnswers.follow(question.elements, row);
-    // The button stands above all rows, and the new one may be far below.
+    // The button stands above all rows, and the new one may be far below, or behind a bar that sticks there.
     setTimeout(() =>
-      this.host.querySelector('.entry:last-of-type')?.scrollIntoView({ block: 'nearest' }),
+      this.host.querySelector('.entry:last-of-type')?.scrollIntoView({ block: 'center' }),
     );
   }
 
