@@ -1,8 +1,33 @@
 import { type Page, expect, test } from '@playwright/test';
-import { serveProject, type TestProject } from './test-project.ts';
+import {
+  type TestProject,
+  button,
+  listVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+  visits,
+} from './test-project.ts';
+
+const goBack = (queueOrder = 0) => piece('Link', { type: 'HistoryPage', queueOrder });
+const save = piece('SubmitForm', { type: 'storeDB', database: 'visit' });
+const form = piece('Form', {
+  elements: [
+    piece('LabelAndTextQuestion', { order: 0, key: 'remark', label: 'Remarks' }),
+    piece('SubmitButton', {
+      order: 1,
+      text: 'Save',
+      actionList: piece('ActionList', { actions: [save, goBack(1)] }),
+    }),
+  ],
+});
+const pages = [
+  pageOf('home', [listVisits('pageData.document.place')]),
+  pageOf('visit', [form, button('Back', goBack())]),
+];
 
 let project: TestProject;
-test.beforeAll(async () => (project = await serveProject()));
+test.beforeAll(async () => (project = await serveProject(pages, visits)));
 test.afterAll(() => project.close());
 
 /** Closes the storage of files and settings as Safari does: only a page that is loaded anew can open it again. */
@@ -19,11 +44,11 @@ async function endStorage(page: Page): Promise<void> {
 
 for (const build of ['web', 'phone'] as const) {
   test(`nobody loses what he typed by a way back, ${build}`, async ({ page }) => {
-    const list = page.getByText('Oven, yearly check');
+    const list = page.getByText('Bakery');
     const remarks = page.getByRole('textbox', { name: 'Remarks' });
     const question = page.getByRole('dialog').getByText('Leave without saving?');
     const goBack = () => page.evaluate(() => history.back());
-    const openVisit = () => page.getByText('Boiler, change the filter').click();
+    const openVisit = () => page.getByText('Bakery').click();
     await page.goto(project[build]);
     await openVisit();
     await expect(remarks).toBeVisible();
@@ -62,7 +87,7 @@ for (const build of ['web', 'phone'] as const) {
     page,
   }) => {
     const remarks = page.getByRole('textbox', { name: 'Remarks' });
-    const openVisit = () => page.getByText('Heat pump, strange noise').click();
+    const openVisit = () => page.getByText('Bakery').click();
     await page.goto(project[build]);
     await openVisit();
     await remarks.fill('Bring a ladder.');
