@@ -66,12 +66,7 @@ export default tseslint.config(
               message: 'The player never carries the designer: it is loaded on demand.',
             },
             {
-              group: [
-                '**/src/app/**',
-                '**/src/web/**',
-                '**/src/phone/**',
-                '**/platform/platform.*',
-              ],
+              group: ['**/src/app/**', '**/src/web/**', '**/platform/platform.*'],
               message: 'The library reaches its host through #platform only.',
             },
           ],

@@ -10,7 +10,10 @@ const bundle = fileURLToPath(new URL('../.run/model-benchmark.mjs', import.meta.
 await build({
   entryPoints: [
     fileURLToPath(
-      new URL('../src/lib/modules/config-management/decoder/model.benchmark.ts', import.meta.url),
+      new URL(
+        '../src/lib/modules/config-management/model/decoder/model.benchmark.ts',
+        import.meta.url,
+      ),
     ),
   ],
   outfile: bundle,

@@ -143,7 +143,7 @@ function askFor(names) {
 /** As a file of its own, what comes before the program would be one more request, and wait behind it. */
 async function moveIntoPage() {
   const { output } = await build({
-    input: join(root, 'src/web/before-program.ts'),
+    input: join(root, 'src/web/start/before-program.ts'),
     output: { format: 'iife', minify: true },
     transform: { define: { DATABASE_FILES: JSON.stringify(await findDatabaseFiles()) } },
     write: false,
@@ -165,7 +165,7 @@ async function moveIntoPage() {
 
 /** The browser asks for it by this name at each visit. */
 async function buildPageWorker() {
-  const input = join(root, 'src/web/kept-page/kept-page.worker.ts');
+  const input = join(root, 'src/web/start/kept-page/kept-page.worker.ts');
   const file = join(folder, 'kept-page.worker.js');
   await build({ input, output: { file, format: 'iife', minify: true } });
 }

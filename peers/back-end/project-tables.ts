@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { DatabaseSync } from 'node:sqlite';
 import type { SQLOutputValue } from 'node:sqlite';
-import { replayMigrations } from '#lib/config-management/global-pieces/replay-migrations';
+import { replayMigrations } from '#lib/config-management/model/global-pieces/replay-migrations';
 import type { StoredDatabaseManager, Table, Tables } from '#lib/documents/config-document';
 import { notFound } from '../failure.ts';
 import { addMissingColumns, changeColumns, getKeyName, getStoredFields, quote } from './columns.ts';

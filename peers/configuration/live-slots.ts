@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { applyCommit } from '../../src/lib/modules/config-management/versions/apply-commit.ts';
+import { applyCommit } from '../../src/lib/modules/config-management/loading/apply-commit.ts';
 import { notFound } from '../failure.ts';
 import type { Project } from './project.ts';
 

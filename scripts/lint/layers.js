@@ -1,65 +1,32 @@
 /**
- * The order of the library's folders: a file imports from its own line and those above. A folder that
- * stands by itself leaves the one that it lies in.
+ * The rooms of the library, from the ground up: a file imports from its own floor and those below. The words
+ * are those of docs/architecture.md.
  */
 export const LAYERS = [
-  { holds: 'the shapes of stored data', folders: ['documents'] },
-  { holds: 'what everybody needs', folders: ['shared'] },
+  { holds: 'stored data, and what everybody needs', folders: ['documents', 'shared'] },
   {
-    holds: 'the bases of all pieces, and their registries',
-    folders: ['config-forms/definitions', 'config-management/registries', 'actions/helpers'],
+    holds: 'the pieces of a configuration',
+    folders: ['config-forms/definitions', 'config-management/model', 'actions/helpers'],
+  },
+  { holds: 'the device log, and what the device stores', folders: ['shared/log', 'storage'] },
+  {
+    holds: 'expressions, and runs of actions',
+    folders: ['dynamic/expressions', 'actions/framework'],
   },
   {
-    holds: 'the loaded configuration',
-    folders: [
-      'config-management/global-pieces',
-      'config-management/state',
-      'config-management/decoder',
-      'config-management/tree',
-    ],
+    holds: 'the way from page to page, and who is signed in',
+    folders: ['dynamic/navigation', 'shared/dialogs', 'authentication'],
   },
-  { holds: 'the device log', folders: ['shared/log'] },
-  { holds: 'database, files and stored values', folders: ['storage'] },
-  { holds: 'expressions and events', folders: ['dynamic/expressions', 'dynamic/transfer'] },
-  {
-    holds: 'runs of actions, requests, who is signed in',
-    folders: ['actions/framework', 'actions/http', 'authentication'],
-  },
-  { holds: 'the way from page to page', folders: ['dynamic/navigation'] },
-  {
-    holds: 'loading of configurations',
-    folders: [
-      'config-management/settings',
-      'config-management/versions',
-      'config-management/appearance',
-      'config-management/assets',
-      'config-management/loading',
-    ],
-  },
-  { holds: 'the bases of all elements', folders: ['elements/framework'] },
-  { holds: 'the bases of all questions', folders: ['elements/question'] },
-  { holds: 'the host that shows an element', folders: ['elements/host'] },
+  { holds: 'how a configuration is loaded', folders: ['config-management/loading'] },
+  { holds: 'what all elements have in common', folders: ['elements/framework'] },
   {
     holds: 'the kinds, and the screens',
-    folders: [
-      'elements',
-      'actions',
-      'synchronisation',
-      'dynamic/pages',
-      'shared/dialogs',
-      'authentication/password-dialogs',
-    ],
+    folders: ['elements', 'actions', 'dynamic/pages', 'synchronisation'],
   },
-  { holds: 'the table of services by name', folders: ['config-management/named-services'] },
   { holds: 'the root modules', folders: ['base'] },
   {
     holds: 'the designer, which comes on demand',
-    folders: [
-      'config-management/editing',
-      'config-management/online',
-      'config-forms/designer',
-      'config',
-    ],
+    folders: ['config-management/online', 'config-forms/designer', 'config'],
   },
 ];
 

@@ -13,7 +13,7 @@ import {
   throwError,
   timeout,
 } from 'rxjs';
-import { waitLess } from '#lib/actions/http/receive';
+import { waitLess } from '#lib/actions/framework/http/receive';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { environment } from '../environments/environment';

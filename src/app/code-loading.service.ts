@@ -2,7 +2,7 @@ import { HttpRequest } from '@angular/common/http';
 import { Injectable, InjectionToken, type NgModuleRef, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { type Observable, defer, firstValueFrom, identity, tap } from 'rxjs';
-import { receive, waitLess } from '#lib/actions/http/receive';
+import { receive, waitLess } from '#lib/actions/framework/http/receive';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';

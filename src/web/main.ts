@@ -14,7 +14,7 @@ import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
 import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { platform } from '#platform';
 import { HostComponent, ROUTES } from './host.component';
-import { keepPage } from './kept-page/kept-page';
+import { keepPage } from './start/kept-page/kept-page';
 
 /** The library finds its environment in the settings when it is mounted. */
 async function storeEnvironment(): Promise<void> {

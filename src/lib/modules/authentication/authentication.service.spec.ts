@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EMPTY, concat, firstValueFrom, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { useTestPlatform } from '../../../platform/testing/test-platform';
 import { AuthenticationService } from './authentication.service';
 import type { AuthenticatedUser } from './authentication.service';

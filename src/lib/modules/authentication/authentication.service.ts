@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { defaultIfEmpty, defer, forkJoin, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { Credentials } from '#lib/actions/http/headers.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Credentials } from '#lib/actions/framework/http/headers.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { currentValue } from '#lib/shared/utils/current-value';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';

@@ -2,7 +2,7 @@ import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { defer, timeout } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { readInstallation } from '#lib/shared/environment/installation';
-import { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
+import { CognitoIdentity } from '#lib/config-management/model/global-pieces/cognito-identity';
 import type { StoredCognitoIdentity } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import type { NewPassword, PasswordQuestions } from './password-questions';

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { storeInstallation } from '#lib/shared/environment/installation';
-import { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
+import { CognitoIdentity } from '#lib/config-management/model/global-pieces/cognito-identity';
 import { useTestPlatform } from '../../../platform/testing/test-platform';
 import { AwsService } from './aws.service';
 import { DesignerAwsService } from '#lib/config-management/online/designer-aws.service';

@@ -12,9 +12,9 @@ import {
   timer,
 } from 'rxjs';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
-import type { Credentials } from '#lib/actions/http/headers.service';
-import type { CredentialSources } from '#lib/actions/http/query.service.common';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { Credentials } from '#lib/actions/framework/http/headers.service';
+import type { CredentialSources } from '#lib/actions/framework/http/query.service.common';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Context, LoginData } from '#lib/config-forms/definitions/context';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';

@@ -3,7 +3,7 @@ import { ROUTES, type Routes } from '@angular/router';
 import '#lib/shared/log/console-error-hook';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { fetchKindsOfLastStart } from '#lib/config-management/loading/kinds-in-advance';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DynamicModule } from './dynamic.module';
 import { LoadingPageComponent } from '#lib/dynamic/pages/loading-page/loading-page.component';
 import { Config } from '#lib/shared/config';

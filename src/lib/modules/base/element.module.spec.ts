@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ActionModule } from './action.module';
 import { DynamicModule } from './dynamic.module';
 

@@ -1,11 +1,11 @@
 import { NgModule, inject } from '@angular/core';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import {
   ALL_ACTIONS,
   ALL_CONFIG_HELPER,
   ALL_ELEMENTS,
   ALL_PAGES,
-} from '#lib/config-management/registries/registries';
+} from '#lib/config-management/model/registries/registries';
 import { OWN_ELEMENT_MODULES } from '#variant/base/own-element-modules';
 import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from './element-modules';
 

@@ -7,7 +7,7 @@ import {
   run,
   useDocuments,
 } from '#lib/actions/submit-form/testing/test-documents';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
 const phone = useDocuments(CUSTOMERS);

@@ -1,4 +1,4 @@
-import { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
+import { ClassOnDemand } from '#lib/config-management/model/registries/class-on-demand';
 import type { CameraUse } from '#platform';
 import { loadCapture } from '#variant/actions/capture/load-capture';
 

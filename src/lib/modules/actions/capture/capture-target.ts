@@ -1,5 +1,5 @@
 import type { Context } from '#lib/config-forms/definitions/context';
-import type { CaptureTarget } from '#lib/dynamic/transfer/dynamic-event';
+import type { CaptureTarget } from '#lib/dynamic/expressions/transfer/dynamic-event';
 
 /** The question for which a run takes something. */
 export function getCaptureTarget({ formFieldKeyToUpdate, controlId }: Context): CaptureTarget {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { capture, choose, events, press, useCaptures } from './testing/use-captures';
 
 const phone = useCaptures();

@@ -13,7 +13,7 @@ import {
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
-import { SyncHelper } from '#lib/synchronisation/sync-helper';
+import { SyncHelper } from '#lib/actions/framework/sync-helper';
 
 /** Tests a condition, so that later actions can depend on its result. */
 @DefinitionExtends('Action')

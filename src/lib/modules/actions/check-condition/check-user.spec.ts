@@ -4,7 +4,7 @@ import { BehaviorSubject, NEVER, Observable, of, throwError } from 'rxjs';
 import { type Outcome, execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
 import type { SignInCallback } from '#lib/authentication/aws.common.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Context } from '#lib/config-forms/definitions/context';
 import type { ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';

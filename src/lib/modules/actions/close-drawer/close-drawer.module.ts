@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { provideAction } from '#lib/config-management/model/registries/provide-kind';
 import { CloseDrawer } from './close-drawer.action';
 
 @NgModule({ providers: [provideAction('CloseDrawer', CloseDrawer)] })

@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { provideAction } from '#lib/config-management/model/registries/provide-kind';
 import { EvaluateLogMetadata } from './evaluate-log-metadata.action';
 
 @NgModule({ providers: [provideAction('EvaluateLogMetadata', EvaluateLogMetadata)] })

@@ -1,5 +1,5 @@
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { platform } from '#platform';

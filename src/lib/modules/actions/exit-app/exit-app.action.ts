@@ -5,7 +5,7 @@ import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends } from '#lib/shared/decorators/decorators';
 import { platform } from '#platform';

@@ -1,12 +1,12 @@
-import type { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
-import { loadKinds } from '#lib/config-management/decoder/load-kinds';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { loadKinds } from '#lib/config-management/model/decoder/load-kinds';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 /** What the component of a modal or drawer page receives. */
 export interface OverlayPageData {

@@ -2,7 +2,7 @@ import { defer, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction } from 'rxjs';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 
 /** Tells the user that the run of his press has failed. What actions report is for the project to tell. */
 export function tellFailure<Report>(): MonoTypeOperatorFunction<Report> {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
-import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 
 useActions();
 

@@ -5,8 +5,8 @@ import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { TIMERS } from '#lib/shared/timers';
 

@@ -2,13 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { BehaviorSubject, EMPTY, Subject, of } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
 import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 
 useActions();
 

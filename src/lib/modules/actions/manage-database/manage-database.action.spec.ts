@@ -7,7 +7,7 @@ import {
   useDocuments,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Migration } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { loadMigrations } from '#lib/storage/database/testing/test-schema';

@@ -2,7 +2,7 @@ import { catchError, concatMap, defaultIfEmpty, defer, from, map, of, take } fro
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { TIMERS } from '#lib/shared/timers';

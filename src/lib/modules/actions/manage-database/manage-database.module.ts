@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
-import { ClassOnDemand } from '#lib/config-management/registries/class-on-demand';
-import { provideAction } from '#lib/config-management/registries/provide-kind';
+import { ClassOnDemand } from '#lib/config-management/model/registries/class-on-demand';
+import { provideAction } from '#lib/config-management/model/registries/provide-kind';
 import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 import { platform } from '#platform';
 import { ManageDatabase } from './manage-database.action';

@@ -1,6 +1,6 @@
 import { concatMap, defer, map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { sqlName } from '#lib/storage/database/table-columns';
 import type { SqlDatabase, SqlRow } from '#platform';
 

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { OverlayPageData } from '#lib/actions/framework/open-overlay-page';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 

@@ -4,8 +4,8 @@ import { forgetWhenClosed, openOverlayPage } from '#lib/actions/framework/open-o
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
-import type { PieceComponent } from '#lib/config-management/registries/kind-component';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { PieceComponent } from '#lib/config-management/model/registries/kind-component';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { OverlayPageData } from '#lib/actions/framework/open-overlay-page';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { createAction, execute, useActions } from '#lib/actions/framework/testing/test-actions';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
-import { provideAction } from '#lib/config-management/registries/provide-kind';
-import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
+import { provideAction } from '#lib/config-management/model/registries/provide-kind';
+import { MEDIA_VIEWER } from '#variant/shared/dialogs/media-viewer/media-viewer';
 import { ModalPageComponent } from './modal-page.component';
 import { OpenModal } from './open-modal.action';
 

@@ -4,7 +4,7 @@ import { execute, useActions } from '#lib/actions/framework/testing/test-actions
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
+import { MEDIA_VIEWER } from '#variant/shared/dialogs/media-viewer/media-viewer';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 
 @Component({ template: '{{ data.type }} {{ data.mediaPath }}' })

@@ -2,7 +2,7 @@ import { combineLatest, from, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { CapturedFile, LocalFile } from '#lib/storage/files/media-value';
-import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
+import { MEDIA_VIEWER } from '#variant/shared/dialogs/media-viewer/media-viewer';
 import { platform } from '#platform';
 
 /** Shows a picture on the whole screen, kept or just taken. Emits when the viewer is open. */

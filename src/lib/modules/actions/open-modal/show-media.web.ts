@@ -2,7 +2,7 @@ import { combineLatest, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { CapturedFile, LocalFile } from '#lib/storage/files/media-value';
-import { MEDIA_VIEWER } from '#variant/elements/media-viewer/media-viewer';
+import { MEDIA_VIEWER } from '#variant/shared/dialogs/media-viewer/media-viewer';
 
 /** Shows a picture in a dialog, kept or just taken. Emits when it is open, and fails without a picture. */
 export function showMedia(picture: LocalFile | CapturedFile | undefined): Observable<void> {

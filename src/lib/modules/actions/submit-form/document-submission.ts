@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 import type { ManageData } from '#lib/actions/helpers/manage-data/manage-data.definition';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type { Context, FormData } from '#lib/config-forms/definitions/context';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { warnDesigner } from '#lib/shared/log/warn-designer';

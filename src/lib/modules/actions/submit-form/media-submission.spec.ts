@@ -1,7 +1,7 @@
 import { NEVER, firstValueFrom } from 'rxjs';
 import type { Context, FormData } from '#lib/config-forms/definitions/context';
 import { Context as RunContext } from '#lib/config-forms/definitions/context';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';

@@ -13,7 +13,7 @@ import {
 import type { Observable, OperatorFunction } from 'rxjs';
 import { tellLostCaptures } from '#lib/actions/capture/tell-lost-captures';
 import type { TableField } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { inTurn } from '#lib/shared/utils/in-turn';
 import type { DocumentRecord } from '#lib/documents/document-types';

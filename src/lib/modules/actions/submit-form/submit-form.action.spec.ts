@@ -4,7 +4,7 @@ import { createAction } from '#lib/actions/framework/testing/test-actions';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData } from '#lib/config-forms/definitions/context';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';

@@ -4,7 +4,7 @@ import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import {
   ConfigPieceProperty,

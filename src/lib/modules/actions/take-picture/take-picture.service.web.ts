@@ -5,7 +5,7 @@ import { getCaptureTarget } from '#lib/actions/capture/capture-target';
 import type { TakenMedia } from '#lib/actions/capture/dialog-take-media.component';
 import { MediaDialogService } from '#lib/actions/capture/media-dialog.service';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 declare module '#lib/shared/named-services/named-services' {

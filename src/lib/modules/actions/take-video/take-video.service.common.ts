@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { getCaptureTarget } from '#lib/actions/capture/capture-target';
 import type { Context, VideoData } from '#lib/config-forms/definitions/context';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { nextFileTime } from '#lib/storage/files/file-time';
 
 /** Has the user film a video, and tells the media questions of it. */

@@ -1,4 +1,4 @@
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { InheritData, StoredObject } from '#lib/documents/config-document';
 import {
   ConfigPieceProperty,

@@ -1,7 +1,7 @@
 import type {
   KindComponent,
   PieceComponent,
-} from '#lib/config-management/registries/kind-component';
+} from '#lib/config-management/model/registries/kind-component';
 import type { InheritData } from '#lib/documents/config-document';
 import { DefinitionExtends, SimpleProperty } from '#lib/shared/decorators/decorators';
 import type { NamedServices, ServiceName } from '#lib/shared/named-services/named-services';

@@ -1,6 +1,6 @@
 import { Subject, share, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { ElementType } from '#lib/config-management/registries/registry-entry';
+import type { ElementType } from '#lib/config-management/model/registries/registry-entry';
 import {
   DefinitionExtends,
   InheritableProperty,

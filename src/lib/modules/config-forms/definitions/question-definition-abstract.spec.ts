@@ -1,5 +1,5 @@
 import { FormControl } from '@angular/forms';
-import { createPiece } from '#lib/elements/question/testing/create-piece';
+import { createPiece } from '#lib/elements/framework/question/testing/create-piece';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 
 const requireText = () => ({ required: true });

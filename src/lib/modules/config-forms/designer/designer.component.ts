@@ -13,10 +13,10 @@ import { EditedConfigurationService } from '#lib/config-management/online/edited
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ClosingQuestion } from '#lib/shared/utils/closing-question';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { DialogChangesComponent } from './dialogs/dialog-changes.component';

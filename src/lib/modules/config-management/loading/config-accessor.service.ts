@@ -14,17 +14,17 @@ import {
   timer,
 } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
-import { waitLess } from '#lib/actions/http/receive';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { applyCommit } from '#lib/config-management/versions/apply-commit';
+import { waitLess } from '#lib/actions/framework/http/receive';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { applyCommit } from '#lib/config-management/loading/apply-commit';
 import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
 import { TIMERS } from '#lib/shared/timers';
-import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
+import { AssetManagementService } from '#variant/config-management/loading/assets/asset-management.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { ConfigurationServer } from './configuration-server';

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 /** Puts what a designer changed into the running configuration. */
 @Injectable({ providedIn: 'root' })

@@ -10,18 +10,18 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject } from 'rxjs';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import type { ConfigVersion } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   ConfigLoadingState,
   CurrentState,
   SpecialPage,
-} from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+} from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { Config } from '#lib/shared/config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigLiveService } from './config-live.service.phone';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import type { NextLoading } from '#lib/config-management/settings/next-loading';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import type { NextLoading } from '#lib/config-management/loading/settings/next-loading';
 
 const holder = globalThis as { nextLoading?: NextLoading };
 const slot = 'http://server/config/a/get-config-info-live/live1234';

@@ -4,21 +4,24 @@ import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { finalize, Subscription, timeout } from 'rxjs';
 import type { Asset, ConfigInfo } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { applyCommit } from '#lib/config-management/versions/apply-commit';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { applyCommit } from '#lib/config-management/loading/apply-commit';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 import { ConfigAccessorService } from './config-accessor.service';
 import { ConfigLiveWriterService } from './config-live-writer.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigReloadService, LOADING_PAGE } from './config-reload.service';
-import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
-import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
+import { ConfigStyleService } from '#lib/config-management/loading/appearance/config-style.service';
+import { ConfigTranslationService } from '#lib/config-management/loading/appearance/config-translation.service';
 import { ConfigurationServer } from './configuration-server';
 import type { LiveChange } from './configuration-server';
-import { changeNextLoading, readNextLoading } from '#lib/config-management/settings/next-loading';
+import {
+  changeNextLoading,
+  readNextLoading,
+} from '#lib/config-management/loading/settings/next-loading';
 
 /** The one timer that asks for edits, whichever service started it. */
 let timer: ReturnType<typeof setInterval> | undefined;

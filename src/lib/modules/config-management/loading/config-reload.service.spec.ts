@@ -1,10 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import type { NextLoading } from '#lib/config-management/settings/next-loading';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { ConfigLoadingState, CurrentState } from '#lib/config-management/state/static-config';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import type { NextLoading } from '#lib/config-management/loading/settings/next-loading';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type {
+  ConfigLoadingState,
+  CurrentState,
+} from '#lib/config-management/model/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';

@@ -3,26 +3,29 @@ import { BehaviorSubject, catchError, defer, from, map, of, switchMap, tap } fro
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
-import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
-import { ConfigTranslationService } from '#lib/config-management/appearance/config-translation.service';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import type { SavedState } from '#lib/config-management/settings/loading-settings';
-import { changeNextLoading, readNextLoading } from '#lib/config-management/settings/next-loading';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigStyleService } from '#lib/config-management/loading/appearance/config-style.service';
+import { ConfigTranslationService } from '#lib/config-management/loading/appearance/config-translation.service';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import type { SavedState } from '#lib/config-management/loading/settings/loading-settings';
+import {
+  changeNextLoading,
+  readNextLoading,
+} from '#lib/config-management/loading/settings/next-loading';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   ConfigLoadingState,
   CurrentState,
   SpecialPage,
-} from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+} from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import {
   fetchExpressionLibraries,
   lacksLibraries,
 } from '#lib/dynamic/expressions/expression-libraries';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { readInstallation } from '#lib/shared/environment/installation';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';

@@ -1,7 +1,7 @@
 import { HttpClient, HttpParams, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { receive } from '#lib/actions/http/receive';
+import { receive } from '#lib/actions/framework/http/receive';
 import type {
   ConfigInfo,
   ConfigVersion,

@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigVersion } from '#lib/documents/config-document';
 import { expressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
 import { Config } from '#lib/shared/config';

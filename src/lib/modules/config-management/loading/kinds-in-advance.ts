@@ -1,6 +1,10 @@
-import { findKinds, loadElements, loadKinds } from '#lib/config-management/decoder/load-kinds';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import {
+  findKinds,
+  loadElements,
+  loadKinds,
+} from '#lib/config-management/model/decoder/load-kinds';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ProjectConfiguration, StoredPage } from '#lib/documents/config-document';
 import {
   expressionLibraries,

@@ -1,6 +1,6 @@
 import { catchError, defer, from, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { failAfterSilence } from '#lib/actions/http/receive';
+import { failAfterSilence } from '#lib/actions/framework/http/receive';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
 import { FIRST_REQUEST_SETTING } from './early-answers';

@@ -3,7 +3,7 @@ import { defer, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { path } from '#lib/config-management/loading/request-path';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Asset } from '#lib/documents/config-document';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';

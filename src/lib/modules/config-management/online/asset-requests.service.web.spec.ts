@@ -3,7 +3,7 @@ import {
   registerTestKinds,
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { AssetRequestsService } from './asset-requests.service';
 import { SERVER, startDesigner } from './testing/designer';

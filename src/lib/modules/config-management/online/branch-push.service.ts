@@ -1,21 +1,21 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { changeAt, toKey } from '#lib/config-management/editing/change-referee';
-import type { Answers } from '#lib/config-management/editing/change-referee';
-import { mendVersion } from '#lib/config-management/editing/mend-version';
-import { remakeEdits } from '#lib/config-management/editing/remake-edits';
-import type { RemadeEdits } from '#lib/config-management/editing/remake-edits';
+import { changeAt, toKey } from '#lib/config-management/online/editing/change-referee';
+import type { Answers } from '#lib/config-management/online/editing/change-referee';
+import { mendVersion } from '#lib/config-management/online/editing/mend-version';
+import { remakeEdits } from '#lib/config-management/online/editing/remake-edits';
+import type { RemadeEdits } from '#lib/config-management/online/editing/remake-edits';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
 import { createEmptyConfiguration } from '#lib/config-management/loading/empty-configuration';
-import type { EditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { contentOf, withPart } from '#lib/config-management/versions/commit-parts';
-import type { CommitPart } from '#lib/config-management/versions/commit-parts';
-import { mergeCommits } from '#lib/config-management/versions/merge-commits';
-import { toCommit } from '#lib/config-management/versions/pending-commit';
-import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { contentOf, withPart } from '#lib/config-management/online/versions/commit-parts';
+import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
+import { mergeCommits } from '#lib/config-management/online/versions/merge-commits';
+import { toCommit } from '#lib/config-management/online/versions/pending-commit';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import type {
   ImpactedConfig,
   ProjectConfiguration,

@@ -1,4 +1,4 @@
-import type { ChangeRecord } from '#lib/config-management/editing/change-record';
+import type { ChangeRecord } from '#lib/config-management/online/editing/change-record';
 
 /** What the commit of an edit says that it did. */
 export function messageOf(change: ChangeRecord): string {

@@ -1,16 +1,16 @@
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import type { ChangeRecord } from '#lib/config-management/editing/change-record';
-import { describeEdit } from '#lib/config-management/editing/describe-edit';
-import type { ImpactedElements } from '#lib/config-management/editing/impacted-elements';
+import type { ChangeRecord } from '#lib/config-management/online/editing/change-record';
+import { describeEdit } from '#lib/config-management/online/editing/describe-edit';
+import type { ImpactedElements } from '#lib/config-management/online/editing/impacted-elements';
 import type {
   ConfigVersion,
   ImpactedConfig,
   ProjectConfiguration,
 } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { partsOf } from '#lib/config-management/versions/commit-parts';
-import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { partsOf } from '#lib/config-management/online/versions/commit-parts';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { messageOf } from './commit-message';
 
 /** The commit of an edit, with the parts that it touched as they stand in the edited configuration. */

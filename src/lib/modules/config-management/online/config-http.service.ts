@@ -3,7 +3,7 @@ import type { HttpErrorResponse, HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, map, switchMap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { receiveResponse } from '#lib/actions/http/receive';
+import { receiveResponse } from '#lib/actions/framework/http/receive';
 import { ConnectionService } from './connection.service';
 
 export interface RequestOptions {

@@ -1,20 +1,20 @@
 import { TestBed } from '@angular/core/testing';
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { Migration } from '#lib/config-management/editing/migrations/change-pieces';
-import { MIGRATIONS } from '#lib/config-management/editing/migrations/migrations';
-import { runMigration } from '#lib/config-management/editing/migrations/run-migration';
-import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces } from '#lib/config-management/tree/pieces';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import type { Migration } from '#lib/config-management/online/editing/migrations/change-pieces';
+import { MIGRATIONS } from '#lib/config-management/online/editing/migrations/migrations';
+import { runMigration } from '#lib/config-management/online/editing/migrations/run-migration';
+import type { ConfigHelperRegistryEntry } from '#lib/config-management/model/registries/registry-entry';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { collectPieces } from '#lib/config-management/online/tree/pieces';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { ConfigPieceProperty, DefinitionExtends } from '#lib/shared/decorators/decorators';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';

@@ -4,7 +4,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, finalize, map, of, share, Subject, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { CognitoAuthError } from '#lib/authentication/cognito-auth-error';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { DesignerAwsService } from './designer-aws.service';

@@ -2,7 +2,7 @@ import { HttpHeaders } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { NEVER, Subject, of, throwError } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConnectionService } from './connection.service';
 import { DesignerAwsService } from './designer-aws.service';

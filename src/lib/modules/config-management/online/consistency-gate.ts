@@ -1,12 +1,12 @@
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   findDuplicateIds,
   findDuplicateRoutes,
   findOriginInconsistencies,
   findSyncConfigErrors,
-} from '#lib/config-management/tree/consistency-checks';
-import { collectPieces } from '#lib/config-management/tree/pieces';
+} from '#lib/config-management/online/tree/consistency-checks';
+import { collectPieces } from '#lib/config-management/online/tree/pieces';
 
 /** Why the configuration can't be saved, in words that name the pieces; nothing when it can. */
 export function findInconsistency(configuration: ProjectConfiguration): string | null {

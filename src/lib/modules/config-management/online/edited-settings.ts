@@ -1,6 +1,6 @@
-import { decodeSettings } from '#lib/config-management/editing/complete-settings';
-import { mergeChanges } from '#lib/config-management/editing/merge-changes';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { decodeSettings } from '#lib/config-management/online/editing/complete-settings';
+import { mergeChanges } from '#lib/config-management/online/editing/merge-changes';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 
 type StoredSettings = ProjectConfiguration['globalConfig'];

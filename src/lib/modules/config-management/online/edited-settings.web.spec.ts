@@ -1,6 +1,6 @@
-import { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { registerTestKinds } from '#lib/config-management/tree/testing/test-configuration';
+import { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { registerTestKinds } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { GlobalVariable, StoredGlobalConfig } from '#lib/documents/config-document';
 import { refreshEditedSettings } from './edited-settings';
 

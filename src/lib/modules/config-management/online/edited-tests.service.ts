@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigVersion, TestsDocument } from '#lib/documents/config-document';
 import { RecordedParts } from './recorded-parts';
 

@@ -14,10 +14,10 @@ import {
   timer,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { getEditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { TIMERS } from '#lib/shared/timers';
 import { getLaunchedTag } from './launched-tag';
 import { NoticesService } from './notices.service';

@@ -1,5 +1,5 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 
 /** The tag whose version is loaded; none while it is that of a branch, which servers name differently. */
 export function getLaunchedTag(): string | undefined {

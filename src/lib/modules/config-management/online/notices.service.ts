@@ -3,7 +3,7 @@ import type { Type } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { Answers, EditQuestion } from '#lib/config-management/editing/change-referee';
+import type { Answers, EditQuestion } from '#lib/config-management/online/editing/change-referee';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 

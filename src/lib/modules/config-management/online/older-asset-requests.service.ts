@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { from, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { path } from '#lib/config-management/loading/request-path';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
 import { readBase64 } from './read-base64';

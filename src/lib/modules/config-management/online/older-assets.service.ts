@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import type { Migration } from '#lib/config-management/editing/migrations/change-pieces';
+import type { Migration } from '#lib/config-management/online/editing/migrations/change-pieces';
 import { path } from '#lib/config-management/loading/request-path';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Asset, StoredPage } from '#lib/documents/config-document';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';

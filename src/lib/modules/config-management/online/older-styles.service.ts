@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
-import type { PropertyRow } from '#lib/config-management/appearance/config-style.service';
-import type { Migration } from '#lib/config-management/editing/migrations/change-pieces';
+import { ConfigStyleService } from '#lib/config-management/loading/appearance/config-style.service';
+import type { PropertyRow } from '#lib/config-management/loading/appearance/config-style.service';
+import type { Migration } from '#lib/config-management/online/editing/migrations/change-pieces';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigVersion, StyleClass, StyleProperty } from '#lib/documents/config-document';
 
 /** A style class with the text of each platform, as the server keeps it beside an older version. */

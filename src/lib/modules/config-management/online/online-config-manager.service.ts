@@ -1,13 +1,13 @@
 import { Injectable } from '@angular/core';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
-import { setPageKind } from '#lib/config-management/editing/page-kind';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import type { DeleteBehavior } from '#lib/config-management/online/editing/edit-pieces';
+import { setPageKind } from '#lib/config-management/online/editing/page-kind';
 import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import type {
   PageBaseDefinition,
   PageType,

@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import type { ChangeRecord } from '#lib/config-management/editing/change-record';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import type { ChangeRecord } from '#lib/config-management/online/editing/change-record';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import type { StoredPiece } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 import { OnlineConfigService } from './online-config.service';

@@ -2,25 +2,25 @@ import { TestBed } from '@angular/core/testing';
 import { HttpBackend } from '@angular/common/http';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import type { Subscription } from 'rxjs';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import type {
   ConfigVersion,
   ProjectConfiguration,
   StoredPiece,
 } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces } from '#lib/config-management/tree/pieces';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { collectPieces } from '#lib/config-management/online/tree/pieces';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
-import { applyCommit } from '#lib/config-management/versions/apply-commit';
-import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
+} from '#lib/config-management/online/tree/testing/test-configuration';
+import { applyCommit } from '#lib/config-management/loading/apply-commit';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { BranchPushService } from './branch-push.service';
 import { GitConsistencyService } from './git-consistency.service';

@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { getEditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ConfigVersion, StoredPiece } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { OnlineConfigManagerService } from './online-config-manager.service';

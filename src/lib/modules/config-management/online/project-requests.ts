@@ -2,15 +2,15 @@ import { inject } from '@angular/core';
 import { map, switchMap, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { path } from '#lib/config-management/loading/request-path';
-import { getEditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type {
   CodeVersion,
   ProjectTag,
   Redirection,
   SavedConfigVersion,
-} from '#lib/config-management/state/static-online-config';
+} from '#lib/config-management/model/state/static-online-config';
 import type { Migration, Table } from '#lib/documents/config-document';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';

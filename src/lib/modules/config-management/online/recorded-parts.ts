@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { distinctUntilChanged, filter, map } from 'rxjs';
-import { mergeChanges } from '#lib/config-management/editing/merge-changes';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { mergeChanges } from '#lib/config-management/online/editing/merge-changes';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ImpactedConfig, ProjectConfiguration } from '#lib/documents/config-document';
 
 /** The parts that the designer's tabs change before anything is saved. */

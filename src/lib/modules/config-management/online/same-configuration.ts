@@ -1,4 +1,4 @@
-import { reComputeOrders } from '#lib/config-management/editing/edit-pieces';
+import { reComputeOrders } from '#lib/config-management/online/editing/edit-pieces';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
 
 /** Whether two configurations make the same application. */

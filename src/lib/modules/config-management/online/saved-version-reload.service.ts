@@ -4,8 +4,8 @@ import { catchError, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigurationServer } from '#lib/config-management/loading/configuration-server';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
-import type { EditedBranch } from '#lib/config-management/state/edited-branch';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { NoticesService } from './notices.service';
 import type { Question } from './notices.service';
 

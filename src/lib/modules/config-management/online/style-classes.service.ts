@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { ConfigStyleService } from '#lib/config-management/appearance/config-style.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { ConfigStyleService } from '#lib/config-management/loading/appearance/config-style.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import type { ConfigVersion, StyleClasses } from '#lib/documents/config-document';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 

@@ -1,11 +1,11 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import {
   registerTestKinds,
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { TestScenario } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConnectionService } from './connection.service';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Translations } from '#lib/documents/config-document';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 

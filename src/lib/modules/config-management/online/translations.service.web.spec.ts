@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import {
   registerTestKinds,
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { forgetCommits, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';

@@ -1,6 +1,6 @@
 import { filter } from 'rxjs';
 import type { MonoTypeOperatorFunction } from 'rxjs';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
 import type { NoticesService } from './notices.service';
 
 /**

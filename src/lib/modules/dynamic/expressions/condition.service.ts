@@ -3,7 +3,7 @@ import { concatMap, from, map, of, reduce, switchMap, take, takeWhile } from 'rx
 import type { Observable } from 'rxjs';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { EvalService } from './eval.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 
 /** Where one side of a condition comes from. */
 export interface ValueSource {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { NEVER, firstValueFrom, isObservable, of } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { EvalService } from './eval.service';

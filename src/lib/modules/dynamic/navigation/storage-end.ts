@@ -1,5 +1,5 @@
 import { of } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, firstValueFrom, of, throwError } from 'rxjs';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { TransitionManager } from '#lib/config-management/model/global-pieces/transition-manager';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Flow, PageGroup } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { TransitionManagerService } from './transition-manager.service';
 

@@ -3,15 +3,15 @@ import { concatMap, defer, map, of, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
 import type { Context } from '#lib/config-forms/definitions/context';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   FlowReadVariable,
   FlowWriteVariable,
   PageGroup,
 } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { currentValue } from '#lib/shared/utils/current-value';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';

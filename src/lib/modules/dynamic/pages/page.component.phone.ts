@@ -1,5 +1,5 @@
 import { type AfterViewInit, Directive, inject } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { toCssImage } from '#lib/dynamic/pages/dynamic-page/css-image';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { PageCommonComponent } from './page.common.component';

@@ -4,7 +4,7 @@ import { ActionService } from '#lib/actions/framework/action.service';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
-import { openForm } from '#lib/elements/question/testing/test-form';
+import { openForm } from '#lib/elements/framework/question/testing/test-form';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 
 useTestPlatform();

@@ -5,7 +5,7 @@ import { Subject, config } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context, FormData, PageData } from '#lib/config-forms/definitions/context';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import type { SubmittableControl } from '#lib/shared/utils/mark-form-group-submitted';
 

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 
 @Component({

@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
-import { InTurnDirective } from '#lib/elements/host/in-turn.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
+import { InTurnDirective } from '#lib/elements/framework/host/in-turn.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { CollectionContainerCommonComponent } from './collection-container.component.common';
 

@@ -1,8 +1,8 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
-import { InTurnDirective } from '#lib/elements/host/in-turn.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
+import { InTurnDirective } from '#lib/elements/framework/host/in-turn.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { CollectionContainerCommonComponent } from './collection-container.component.common';
 

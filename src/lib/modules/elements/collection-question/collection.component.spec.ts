@@ -1,6 +1,6 @@
 import { getFormValue } from '#lib/elements/framework/form-value';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
-import { openForm } from '#lib/elements/question/testing/test-form';
+import { openForm } from '#lib/elements/framework/question/testing/test-form';
 import { Config } from '#lib/shared/config';
 
 const piece = (name: string, object: object) => ({ class: name, object });

@@ -1,7 +1,7 @@
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import { ValidationValue } from '#lib/config-forms/definitions/validation-value';
-import type { CollectionQuestion } from '#lib/elements/question/collection-question';
+import type { CollectionQuestion } from '#lib/elements/framework/question/collection-question';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { showToast } from '#lib/actions/display-toast/show-toast';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import type { ConfigInfo } from '#lib/documents/config-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import type { KnownProject } from '#lib/elements/known-project/known-project.definition';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import { platform } from '#platform';

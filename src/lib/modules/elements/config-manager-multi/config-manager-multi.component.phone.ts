@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigManagerMultiCommonComponent } from './config-manager-multi.component.common';
 import { ProjectLookup } from './project-lookup.service';
 

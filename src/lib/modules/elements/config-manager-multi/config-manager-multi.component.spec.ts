@@ -5,7 +5,7 @@ import {
   type InfoRequest,
 } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigInfo } from '#lib/documents/config-document';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
-import { KindComponent } from '#lib/config-management/registries/kind-component';
-import { provideElement } from '#lib/config-management/registries/provide-element';
+import { KindComponent } from '#lib/config-management/model/registries/kind-component';
+import { provideElement } from '#lib/config-management/model/registries/provide-element';
 import { KnownProjectModule } from '#lib/elements/known-project/known-project.module';
 import { ConfigManagerMultiDefinition } from './config-manager-multi.definition';
 

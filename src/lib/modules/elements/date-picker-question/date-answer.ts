@@ -1,5 +1,5 @@
 import type { FormControl } from '@angular/forms';
-import type { Answer, AnswerPlace } from '#lib/elements/question/form-answers.service';
+import type { Answer, AnswerPlace } from '#lib/elements/framework/question/form-answers.service';
 import { formatDate, readDate } from './dates';
 import type { DatePickerQuestion } from './date-picker-question.definition';
 

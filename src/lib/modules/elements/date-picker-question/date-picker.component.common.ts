@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
-import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
+import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
 import type { DatePickerQuestion } from './date-picker-question.definition';
 import { ISO_MASK, formatDate, readDate } from './dates';
 

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import { LabelledQuestionComponent } from '#lib/elements/question/labelled-question.component';
-import { PickerFieldComponent } from '#lib/elements/question/picker-field.component';
+import { LabelledQuestionComponent } from '#lib/elements/framework/question/labelled-question.component';
+import { PickerFieldComponent } from '#lib/elements/framework/question/picker-field.component';
 import { DateAnswer } from './date-answer';
 import { DatePickerCommonComponent } from './date-picker.component.common';
 import { ISO_MASK, formatDate, getCurrentYear, readDate } from './dates';

@@ -1,6 +1,6 @@
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
-import { openForm } from '#lib/elements/question/testing/test-form';
+import { openForm } from '#lib/elements/framework/question/testing/test-form';
 
 describe('a date question in a browser', () => {
   const page = useTestPage();

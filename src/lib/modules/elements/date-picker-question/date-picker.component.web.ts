@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { OnInit } from '@angular/core';
-import { LabelledQuestionComponent } from '#lib/elements/question/labelled-question.component';
-import { PickedFieldDirective } from '#lib/elements/question/picked-field.directive';
+import { LabelledQuestionComponent } from '#lib/elements/framework/question/labelled-question.component';
+import { PickedFieldDirective } from '#lib/elements/framework/question/picked-field.directive';
 import { DatePickerCommonComponent } from './date-picker.component.common';
 import { ISO_MASK, formatDate, getCurrentYear, readDate } from './dates';
 

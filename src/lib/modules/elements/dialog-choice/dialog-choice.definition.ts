@@ -1,6 +1,6 @@
 import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { ConfigHelper } from '#lib/config-forms/definitions/config-helper';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

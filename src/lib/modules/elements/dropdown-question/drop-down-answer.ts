@@ -4,14 +4,17 @@ import { Subject, Subscription, defer, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { DocumentFilter, DocumentRecord } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
-import type { DropDownUpdateEvent, DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
-import { applyValueChange } from '#lib/elements/question/apply-value-change';
+import type {
+  DropDownUpdateEvent,
+  DynamicEvent,
+} from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
+import { applyValueChange } from '#lib/elements/framework/question/apply-value-change';
 import type {
   Answer,
   AnswerPlace,
   FormAnswersService,
-} from '#lib/elements/question/form-answers.service';
+} from '#lib/elements/framework/question/form-answers.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { readChoice } from './choice';
 import { getValueColumn } from './drop-down-item.service';

@@ -17,7 +17,7 @@ import {
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentFilter, StoredDocument } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';

@@ -3,13 +3,13 @@ import type { AfterViewChecked, OnInit } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { EMPTY, Subject, Subscription, catchError, defer, merge, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { getErrorsId } from '#lib/elements/question/errors-id';
-import { FormAnswersService } from '#lib/elements/question/form-answers.service';
+import { getErrorsId } from '#lib/elements/framework/question/errors-id';
+import { FormAnswersService } from '#lib/elements/framework/question/form-answers.service';
 import {
   LabelledQuestionComponent,
   getLabelId,
-} from '#lib/elements/question/labelled-question.component';
-import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
+} from '#lib/elements/framework/question/labelled-question.component';
+import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
 import { Config } from '#lib/shared/config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';

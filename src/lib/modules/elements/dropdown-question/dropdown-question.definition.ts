@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 import { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 import type { SetValueHook } from '#lib/config-forms/definitions/question-definition-abstract';
 import { ValidationValue } from '#lib/config-forms/definitions/validation-value';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import {
   ConfigPieceProperty,

@@ -6,7 +6,7 @@ import type { SetValueHook } from '#lib/config-forms/definitions/question-defini
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { Collection } from '#lib/elements/collection-question/collection.definition';
 import { GroupContainer } from '#lib/elements/group-container/group-container.definition';
-import { createPiece } from '#lib/elements/question/testing/create-piece';
+import { createPiece } from '#lib/elements/framework/question/testing/create-piece';
 import { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import { Form } from './form.definition';

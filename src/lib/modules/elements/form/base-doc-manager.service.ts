@@ -18,8 +18,8 @@ import type { DocumentRecord, StoredDocument } from '#lib/documents/document-typ
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import type { BarcodeQuestionDefinition } from '#lib/elements/barcode-question/barcode-question.definition';
 import { replaceScannedText } from '#lib/elements/barcode-question/replace-scanned-text';
-import { isCollection } from '#lib/elements/question/collection-question';
-import { QuestionControlService } from '#lib/elements/question/question-control.service';
+import { isCollection } from '#lib/elements/framework/question/collection-question';
+import { QuestionControlService } from '#lib/elements/framework/question/question-control.service';
 import { Clone } from '#lib/shared/utils/clone';
 import { inTurn } from '#lib/shared/utils/in-turn';
 import { getKnownDocument, rememberDocument, saysTheSame } from '#lib/storage/store/known-document';

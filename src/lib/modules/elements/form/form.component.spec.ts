@@ -6,11 +6,14 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context, EntryData, FormData, PageData } from '#lib/config-forms/definitions/context';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { storedPage } from '#lib/config-management/tree/testing/test-configuration';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { storedPage } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ConfigVersion } from '#lib/documents/config-document';
-import type { DynamicEvent, FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type {
+  DynamicEvent,
+  FormUpdateEvent,
+} from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';

@@ -8,10 +8,10 @@ import {
   useDocuments,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import type { EntryData } from '#lib/config-forms/definitions/context';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { ElementModule } from '#lib/base/element.module';
 import { loadAllKinds, TestPage } from '#lib/elements/framework/testing/test-page';
 import type { StoredDocument } from '#lib/documents/document-types';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
-import { openForm } from '#lib/elements/question/testing/test-form';
+import { openForm } from '#lib/elements/framework/question/testing/test-form';
 
 const page = useTestPage();
 const options = [1, 12].map((value) => ({ class: 'DDStaticOption', object: { value } }));

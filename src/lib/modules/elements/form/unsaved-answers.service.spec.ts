@@ -9,12 +9,15 @@ import {
 } from '#lib/actions/submit-form/testing/test-documents';
 import { ElementModule } from '#lib/base/element.module';
 import type { EntryData } from '#lib/config-forms/definitions/context';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { storedPage, storedPiece } from '#lib/config-management/tree/testing/test-configuration';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import {
+  storedPage,
+  storedPiece,
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ConfigVersion } from '#lib/documents/config-document';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { loadAllKinds, TestPage } from '#lib/elements/framework/testing/test-page';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';

@@ -28,9 +28,9 @@ import type { DocumentRecord, StoredDocument } from '#lib/documents/document-typ
 import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
 import type { UnsavedForm } from '#lib/dynamic/navigation/unsaved-forms';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { getFormValue } from '#lib/elements/framework/form-value';
-import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
+import { QuestionSwitchService } from '#lib/elements/framework/question/question-switch.service';
 import { Config } from '#lib/shared/config';
 import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';

@@ -1,7 +1,7 @@
 import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { BlockDefinitionAbstract } from '#lib/config-forms/definitions/block-definition-abstract';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import {
   ConfigPieceProperty,
   DefinitionExtends,

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { TestDesigner } from './testing/test-designer';
 import { useTestPage } from './testing/test-page';
 

@@ -3,7 +3,7 @@ import type { OnInit } from '@angular/core';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { toGridTracks, toLength } from '#lib/elements/framework/layout-sizes';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import type { GridContainer } from './grid-container.definition';
 
 /** The elements that share a place in the grid, one under the other. */

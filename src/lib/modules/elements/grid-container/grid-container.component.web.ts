@@ -4,7 +4,7 @@ import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/el
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { toLength } from '#lib/elements/framework/layout-sizes';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { GridContainer } from './grid-container.definition';
 

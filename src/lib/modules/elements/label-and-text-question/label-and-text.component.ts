@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
-import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
-import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
-import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
-import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
+import { ErrorDisplayComponent } from '#lib/elements/framework/question/error-display.component';
+import { QuestionContainerComponent } from '#lib/elements/framework/question/question-container.component';
+import { QuestionLabelComponent } from '#lib/elements/framework/question/question-label.component';
+import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
+import { TextFieldDirective } from '#lib/elements/framework/question/text-field.directive';
 import { Config } from '#lib/shared/config';
 import type { LabelAndTextQuestion } from './label-and-text-question.definition';
 
@@ -26,7 +26,7 @@ const INPUT_MODES: Record<string, string | undefined> = {
     TextFieldDirective,
   ],
   templateUrl: './label-and-text.component.html',
-  styleUrl: '../question/growing-field.css',
+  styleUrl: '../framework/question/growing-field.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LabelAndTextComponent extends SettledQuestionAbstract<LabelAndTextQuestion> {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, Subject } from 'rxjs';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 import type { LabelDefinition } from './label.definition';

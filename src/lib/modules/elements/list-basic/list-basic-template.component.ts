@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { ListTemplateComponent } from '#lib/elements/list/list-template.component';
 import { RowNameDirective } from '#lib/elements/list/row-name.directive';
 import { PressDirective } from '#lib/shared/directives/press.directive';

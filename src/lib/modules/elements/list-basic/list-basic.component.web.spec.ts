@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import type { StoredDocument } from '#lib/documents/document-types';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { TestDesigner } from '#lib/elements/framework/testing/test-designer';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';

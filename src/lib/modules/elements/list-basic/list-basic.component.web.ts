@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';

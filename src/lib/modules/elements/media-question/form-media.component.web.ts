@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ButtonComponent } from '#lib/elements/button/button.component';
-import { DialogShowMediaComponent } from '#lib/elements/media-viewer/dialog-show-media.component';
-import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
-import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
-import { QuestionLabelComponent } from '#lib/elements/question/question-label.component';
+import { DialogShowMediaComponent } from '#lib/shared/dialogs/media-viewer/dialog-show-media.component';
+import { ErrorDisplayComponent } from '#lib/elements/framework/question/error-display.component';
+import { QuestionContainerComponent } from '#lib/elements/framework/question/question-container.component';
+import { QuestionLabelComponent } from '#lib/elements/framework/question/question-label.component';
 import { PressDirective } from '#lib/shared/directives/press.directive';
 import type { MediaAddress, MediaAddresses } from '#lib/storage/files/media-value';
 import { FormMediaCommonComponent } from './form-media.component.common';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';

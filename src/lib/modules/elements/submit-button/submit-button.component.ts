@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { Context } from '#lib/config-forms/definitions/context';
-import type { FormUpdateEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { FormUpdateEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
-import { ViewQueueService } from '#lib/elements/host/view-queue.service';
-import { QuestionSwitchService } from '#lib/elements/question/question-switch.service';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
+import { ViewQueueService } from '#lib/elements/framework/host/view-queue.service';
+import { QuestionSwitchService } from '#lib/elements/framework/question/question-switch.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';
 import type { SubmitButton } from './submit-button.definition';

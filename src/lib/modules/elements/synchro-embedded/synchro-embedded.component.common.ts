@@ -1,8 +1,8 @@
 import { Directive, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import { Subscription } from 'rxjs';
-import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import type { SynchroEmbedded } from './synchro-embedded.definition';
 

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ErrorDisplayComponent } from '#lib/elements/question/error-display.component';
-import { getLabelText } from '#lib/elements/question/label-text';
-import { QuestionContainerComponent } from '#lib/elements/question/question-container.component';
-import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
-import { TextFieldDirective } from '#lib/elements/question/text-field.directive';
+import { ErrorDisplayComponent } from '#lib/elements/framework/question/error-display.component';
+import { getLabelText } from '#lib/elements/framework/question/label-text';
+import { QuestionContainerComponent } from '#lib/elements/framework/question/question-container.component';
+import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
+import { TextFieldDirective } from '#lib/elements/framework/question/text-field.directive';
 import { Config } from '#lib/shared/config';
 import type { TextboxQuestion } from './textbox-question.definition';
 
@@ -12,7 +12,7 @@ import type { TextboxQuestion } from './textbox-question.definition';
   selector: 'app-textbox-cmp',
   imports: [ErrorDisplayComponent, QuestionContainerComponent, TextFieldDirective],
   templateUrl: './text-box.component.html',
-  styleUrl: '../question/growing-field.css',
+  styleUrl: '../framework/question/growing-field.css',
   host: { '[style.display]': "isPhone && question.hidden ? 'none' : null" },
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
-import { SettledQuestionAbstract } from '#lib/elements/question/settled-question-abstract';
+import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
 import type { TimePickerDefinition } from './time-picker.definition';
 
 /** What a time question does in both builds. */

@@ -1,5 +1,5 @@
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
-import { openForm } from '#lib/elements/question/testing/test-form';
+import { openForm } from '#lib/elements/framework/question/testing/test-form';
 
 const page = useTestPage();
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { LabelledQuestionComponent } from '#lib/elements/question/labelled-question.component';
-import { PickerFieldComponent } from '#lib/elements/question/picker-field.component';
+import { LabelledQuestionComponent } from '#lib/elements/framework/question/labelled-question.component';
+import { PickerFieldComponent } from '#lib/elements/framework/question/picker-field.component';
 import { TimePickerCommonComponent } from './time-picker.component.common';
 
 /** The time as a text, which opens the clock of the phone. Seconds that are stored stay out of it. */

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { LabelledQuestionComponent } from '#lib/elements/question/labelled-question.component';
-import { PickedFieldDirective } from '#lib/elements/question/picked-field.directive';
-import { touchWhenLeft } from '#lib/elements/question/touch-when-left';
+import { LabelledQuestionComponent } from '#lib/elements/framework/question/labelled-question.component';
+import { PickedFieldDirective } from '#lib/elements/framework/question/picked-field.directive';
+import { touchWhenLeft } from '#lib/elements/framework/question/touch-when-left';
 import { TimePickerCommonComponent } from './time-picker.component.common';
 
 /** The browser's own time field. */

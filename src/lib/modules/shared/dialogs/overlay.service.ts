@@ -1,6 +1,6 @@
 import { ApplicationRef, DOCUMENT, Injectable, createComponent, inject } from '@angular/core';
 import type { ComponentRef, Type } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { OverlayHistoryService } from './overlay-history.service';
 import { OverlayRef } from './overlay-ref';

@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 
 /** While on, loading a configuration and taking a picture leave a trace in the log. */

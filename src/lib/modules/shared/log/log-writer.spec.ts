@@ -1,5 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { AppErrorHandler } from './app-error-handler';

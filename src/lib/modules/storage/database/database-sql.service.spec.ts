@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, firstValueFrom, isObservable, of } from 'rxjs';
 import type { MockInstance } from 'vitest';
 import type { Migration } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { runExpression } from '#lib/dynamic/expressions/run-expression';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';

@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { defer, from, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   DocumentFilter,
   DocumentQuery,

@@ -12,7 +12,7 @@ import {
   toArray,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';

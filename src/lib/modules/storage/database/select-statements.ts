@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentQuery, DocumentSort } from '#lib/documents/document-types';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Migration } from '#lib/documents/config-document';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { platform } from '#platform';

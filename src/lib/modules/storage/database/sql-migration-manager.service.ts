@@ -13,7 +13,7 @@ import {
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { warnDesigner } from '#lib/shared/log/warn-designer';
 import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { parseJson } from '#lib/shared/utils/parse-json';
 import { isStructured } from './table-columns';

@@ -1,5 +1,5 @@
 import type { TableField } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { onceForSchema } from './once-for-schema';
 
 /** The columns that every table begins with, behind its local id. */

@@ -1,5 +1,5 @@
 import type { TableField } from '#lib/documents/config-document';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { onceForSchema } from './once-for-schema';

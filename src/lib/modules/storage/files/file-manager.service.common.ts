@@ -9,7 +9,7 @@ import {
   toArray,
   type Observable,
 } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import {
   getCapturedNames,

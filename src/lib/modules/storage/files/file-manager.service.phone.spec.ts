@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { FileManagerService } from './file-manager.service.phone';
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { concatMap, defer, map, of, tap, type Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import type { Picture } from '#platform';
 import { FileManagerCommon } from './file-manager.service.common';

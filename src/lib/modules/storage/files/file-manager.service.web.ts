@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { DomSanitizer, type SafeUrl } from '@angular/platform-browser';
 import { catchError, concatMap, defer, map, of, throwError, timeout, type Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import { CAPTURE_NAME, FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';

@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 /** Where a phone keeps the pictures and videos of the project's documents. */
 export function getMediaFolder(): string {

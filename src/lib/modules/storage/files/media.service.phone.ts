@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { from, of, type Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import type { Picture, PictureChange, PictureSize } from '#platform';
 import { readExifOrientation } from './exif-orientation';

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { concatMap, defer, from, of, type Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { FileManagerCommon } from './file-manager.service.common';
 import {
   addRecord,

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { catchError, defer, map, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentFilter, DocumentSort, StoredDocument } from '#lib/documents/document-types';
 import { Config } from '#lib/shared/config';
 import type { NamedServices } from '#lib/shared/named-services/named-services';

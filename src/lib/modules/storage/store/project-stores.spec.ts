@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of, throwError } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';

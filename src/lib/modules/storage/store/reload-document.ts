@@ -1,6 +1,6 @@
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getLocalLink } from '#lib/storage/database/table-columns';
 import { findRow } from './find-row';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, map, take } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { StorageService } from './storage.service';
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AsyncSubject, Subject, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument, WriteResult } from '#lib/documents/document-types';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';

@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { nextTask } from '#lib/shared/utils/next-task';
 import type { PulledTable } from '#lib/synchronisation/plan/sync-organizer.service';

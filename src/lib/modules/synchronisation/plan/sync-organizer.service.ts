@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { createTablePlan, organizeTable } from './organize-table';

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { TimeStampService } from '#lib/actions/http/time-stamp.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { getFields, sqlName } from '#lib/storage/database/table-columns';
 import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import { getThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';

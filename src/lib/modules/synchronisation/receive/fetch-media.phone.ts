@@ -1,7 +1,7 @@
 import { firstValueFrom } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { LocalFile } from '#lib/storage/files/media-value';
-import type { QueryService } from '#variant/actions/http/query.service';
+import type { QueryService } from '#variant/actions/framework/http/query.service';
 import type { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /** Fetches a file of the back end into the media folder of the project, where it is kept at once. */

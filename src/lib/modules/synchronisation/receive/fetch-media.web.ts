@@ -1,6 +1,6 @@
 import { firstValueFrom } from 'rxjs';
 import type { LocalFile } from '#lib/storage/files/media-value';
-import type { QueryService } from '#variant/actions/http/query.service';
+import type { QueryService } from '#variant/actions/framework/http/query.service';
 import type { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /** Fetches a file of the back end. The answered function keeps it in the browser. */

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';

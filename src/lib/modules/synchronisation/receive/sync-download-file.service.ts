@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { MEDIA_PARTS } from '#lib/storage/files/media-value';
 import type { LocalFile, StoredMedia } from '#lib/storage/files/media-value';

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import type { QueryParameter } from '#lib/actions/http/query.service.common';
-import { TimeStampService } from '#lib/actions/http/time-stamp.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { QueryParameter } from '#lib/actions/framework/http/query.service.common';
+import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { nextTask } from '#lib/shared/utils/next-task';
 import { toColumnValue } from '#lib/storage/database/column-value';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';

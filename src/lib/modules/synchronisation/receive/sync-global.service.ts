@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { TimeStampService } from '#lib/actions/http/time-stamp.service';
+import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { getFields } from '#lib/storage/database/table-columns';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';

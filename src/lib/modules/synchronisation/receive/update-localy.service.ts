@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { TimeStampService } from '#lib/actions/http/time-stamp.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';

@@ -1,6 +1,6 @@
 import { inject, Injectable, NgZone } from '@angular/core';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 
 /** Tells the page how far a synchronisation is. */
 @Injectable({ providedIn: 'root' })

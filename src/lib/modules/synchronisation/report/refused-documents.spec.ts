@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { createTable, field, loadMigrations } from '#lib/storage/database/testing/test-schema';

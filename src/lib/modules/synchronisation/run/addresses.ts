@@ -1,6 +1,6 @@
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
-import { MissingAddress, SyncHelper } from '#lib/synchronisation/sync-helper';
+import { MissingAddress, SyncHelper } from '#lib/actions/framework/sync-helper';
 import { readValue } from './read-value';
 
 interface TableAddresses {

@@ -1,7 +1,7 @@
 import { inject, Injectable, NgZone } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';

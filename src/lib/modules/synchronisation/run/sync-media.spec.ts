@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { create, openDatabase, read } from '#lib/actions/submit-form/testing/test-documents';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';
 import type { LocalFile, MediaPart } from '#lib/storage/files/media-value';

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';

@@ -10,7 +10,7 @@ import {
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
 import type { StoredDocument } from '#lib/documents/document-types';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';
 import { TIMERS } from '#lib/shared/timers';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';

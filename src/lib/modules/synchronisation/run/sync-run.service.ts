@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
-import type { Credentials } from '#lib/actions/http/headers.service';
-import { HeadersService } from '#lib/actions/http/headers.service';
+import type { Credentials } from '#lib/actions/framework/http/headers.service';
+import { HeadersService } from '#lib/actions/framework/http/headers.service';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TIMERS } from '#lib/shared/timers';
 import { nextTask } from '#lib/shared/utils/next-task';
@@ -17,7 +17,7 @@ import { SyncGlobalService } from '#lib/synchronisation/receive/sync-global.serv
 import { RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
 import { syncFailures } from '#lib/synchronisation/report/sync-failures';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
-import { QueryService } from '#variant/actions/http/query.service';
+import { QueryService } from '#variant/actions/framework/http/query.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { Addresses } from './addresses';

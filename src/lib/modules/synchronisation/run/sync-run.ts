@@ -1,6 +1,6 @@
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import type { SqlDatabase } from '#platform';
-import type { QueryService } from '#variant/actions/http/query.service';
+import type { QueryService } from '#variant/actions/framework/http/query.service';
 import type { Addresses } from './addresses';
 
 /** How many documents or files a synchronisation works on at a time: a phone fails with a thousand. */

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { TIMERS } from '#lib/shared/timers';
 import { dateAfter } from '#lib/synchronisation/plan/compare-documents';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';

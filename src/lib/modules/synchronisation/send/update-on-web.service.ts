@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';

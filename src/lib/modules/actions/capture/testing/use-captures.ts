@@ -4,8 +4,8 @@ import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { createAction, useActions } from '#lib/actions/framework/testing/test-actions';
 import type { Context } from '#lib/config-forms/definitions/context';
-import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 

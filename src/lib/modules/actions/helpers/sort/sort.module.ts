@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideConfigHelper } from '#lib/config-management/registries/provide-kind';
+import { provideConfigHelper } from '#lib/config-management/model/registries/provide-kind';
 import { Sort } from './sort.definition';
 
 @NgModule({ providers: [provideConfigHelper('Sort', Sort)] })

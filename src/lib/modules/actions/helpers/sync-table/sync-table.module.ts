@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { provideConfigHelper } from '#lib/config-management/registries/provide-kind';
+import { provideConfigHelper } from '#lib/config-management/model/registries/provide-kind';
 import { SyncTable } from './sync-table.definition';
 
 @NgModule({ providers: [provideConfigHelper('SyncTable', SyncTable)] })

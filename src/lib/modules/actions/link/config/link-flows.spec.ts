@@ -1,8 +1,8 @@
 import { BehaviorSubject } from 'rxjs';
 import type { Link } from '#lib/actions/link/link.action';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { CurrentState } from '#lib/config-management/state/static-config';
-import { useConfiguration } from '#lib/config-management/tree/testing/test-configuration';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { CurrentState } from '#lib/config-management/model/state/static-config';
+import { useConfiguration } from '#lib/config-management/online/tree/testing/test-configuration';
 import { describeFlows } from './link-flows';
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import type { Link } from '#lib/actions/link/link.action';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { routesOf } from '#lib/config-forms/designer/workspace/flows/displayed-flow';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Flow } from '#lib/documents/config-document';
 
 /** Says which flows carry something along a link of the page on screen. A row without any opens an empty page. */

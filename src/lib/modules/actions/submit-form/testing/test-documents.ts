@@ -6,8 +6,8 @@ import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import type { Migration } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
-import type { DynamicEvent } from '#lib/dynamic/transfer/dynamic-event';
-import { TransferService } from '#lib/dynamic/transfer/transfer.service';
+import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
+import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import {
   createTable,

@@ -9,7 +9,7 @@ import {
   secret,
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 export const synchronizationForm = formOf<Synchronization>({
   heading: 'Synchronization',

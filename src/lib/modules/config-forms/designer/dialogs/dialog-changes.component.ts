@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { toKey } from '#lib/config-management/editing/change-referee';
-import type { Answers, EditQuestion } from '#lib/config-management/editing/change-referee';
-import { isStoredPiece } from '#lib/config-management/tree/pieces';
+import { toKey } from '#lib/config-management/online/editing/change-referee';
+import type { Answers, EditQuestion } from '#lib/config-management/online/editing/change-referee';
+import { isStoredPiece } from '#lib/config-management/online/tree/pieces';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { describeValue, namePlace } from './place-name';
 

@@ -1,4 +1,4 @@
-import type { Place } from '#lib/config-management/editing/change-referee';
+import type { Place } from '#lib/config-management/online/editing/change-referee';
 
 const PARTS: Partial<Record<string, string>> = {
   globalConfig: 'la config globale',

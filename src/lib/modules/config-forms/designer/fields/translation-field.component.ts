@@ -11,7 +11,7 @@ import { DialogTranslationComponent } from '#lib/config-forms/designer/dialogs/t
 import type { TranslationDialogData } from '#lib/config-forms/designer/dialogs/translation/dialog-translation.component';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { TranslationsService } from '#lib/config-management/online/translations.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Translations } from '#lib/documents/config-document';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 

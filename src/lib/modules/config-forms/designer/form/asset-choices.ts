@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Choice } from './form-definition';
 
 /** The pictures of the project, by the names that the designer gave them. */

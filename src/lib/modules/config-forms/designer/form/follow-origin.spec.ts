@@ -1,13 +1,13 @@
-import { ConfigWriterService } from '#lib/config-management/editing/config-writer.service';
-import { applyOrigin } from '#lib/config-management/editing/inheritance';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { ConfigWriterService } from '#lib/config-management/online/editing/config-writer.service';
+import { applyOrigin } from '#lib/config-management/online/editing/inheritance';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { applyOriginTo, copyOriginList, followOrigin, followOriginTogether } from './follow-origin';
 import type { OpenPiece } from './open-piece';

@@ -1,8 +1,8 @@
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { applyOrigin } from '#lib/config-management/editing/inheritance';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { applyOrigin } from '#lib/config-management/online/editing/inheritance';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import type { EditedPart } from './edited-part';

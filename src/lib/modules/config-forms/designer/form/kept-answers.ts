@@ -1,9 +1,9 @@
 import type { SubmitForm } from '#lib/actions/submit-form/submit-form.action';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces, findLineage, piecesIn } from '#lib/config-management/tree/pieces';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { collectPieces, findLineage, piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { findColumns } from './known-names';
 

@@ -2,16 +2,16 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { ActionModule } from '#lib/base/action.module';
 import { DynamicModule } from '#lib/base/dynamic.module';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { CurrentState } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { FocusedElement } from '#lib/config-management/state/static-online-config';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { CurrentState } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
 import {
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { findAnswerColumns, warnOfLostAnswer, warnOfLostAnswers } from './kept-answers';
 

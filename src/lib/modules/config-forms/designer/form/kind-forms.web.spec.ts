@@ -3,14 +3,14 @@ import { ActionModule } from '#lib/base/action.module';
 import { DynamicModule } from '#lib/base/dynamic.module';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import {
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { PropertyManager } from '#lib/shared/decorators/property-manager';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';

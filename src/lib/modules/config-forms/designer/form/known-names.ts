@@ -1,4 +1,4 @@
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { getFieldColumns } from '#lib/storage/database/table-columns';
 
 /** The addresses of the pages. */

@@ -1,13 +1,13 @@
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { foreseeSave } from '#lib/config-management/editing/edit-pieces';
-import { inheritableProperties } from '#lib/config-management/editing/inheritance';
-import { takeOverChanges } from '#lib/config-management/editing/take-over-changes';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { collectPieces, copyWithoutRetired } from '#lib/config-management/tree/pieces';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { foreseeSave } from '#lib/config-management/online/editing/edit-pieces';
+import { inheritableProperties } from '#lib/config-management/online/editing/inheritance';
+import { takeOverChanges } from '#lib/config-management/online/editing/take-over-changes';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { collectPieces, copyWithoutRetired } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { EditedPart } from './edited-part';
 

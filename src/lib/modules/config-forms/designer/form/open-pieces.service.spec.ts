@@ -1,10 +1,10 @@
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { findCurrent } from './open-piece';
 import { OpenPiecesService } from './open-pieces.service';

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { StoredPiece } from '#lib/documents/config-document';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import { OpenPiece } from './open-piece';
 
 /** Keeps what was typed and not saved yet with its piece, whatever the designer looks at meanwhile. */

@@ -3,15 +3,15 @@ import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { BehaviorSubject } from 'rxjs';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { FocusedElement } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { OpenPiecesService } from './open-pieces.service';

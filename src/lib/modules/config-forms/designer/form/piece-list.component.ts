@@ -16,7 +16,7 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { EditedPart } from './edited-part';

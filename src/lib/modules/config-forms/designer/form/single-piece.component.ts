@@ -3,7 +3,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import type { OnChanges, TemplateRef } from '@angular/core';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
 import type { EditedPart } from './edited-part';
 import type { FormItem, PieceDefinition } from './form-definition';

@@ -3,9 +3,9 @@ import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.s
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import type { GridCell } from '#lib/config-management/online/online-config-manager.service';
-import type { ElementType } from '#lib/config-management/registries/registry-entry';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import type { ElementType } from '#lib/config-management/model/registries/registry-entry';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import type { MarkedPlace } from './simulated-page';
 
 /** A new element of a kind, or one that stands on the page already. */

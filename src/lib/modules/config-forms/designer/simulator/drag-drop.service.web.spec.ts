@@ -2,14 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { FocusedElement } from '#lib/config-management/state/static-online-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { DragDropService } from './drag-drop.service';

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
 import { filter } from 'rxjs';
 import { LOADING_PAGE } from '#lib/config-management/loading/config-reload.service';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ScrollPlace } from '#lib/dynamic/navigation/scroll-place';
 import { SimulatedPage } from './simulated-page';
 

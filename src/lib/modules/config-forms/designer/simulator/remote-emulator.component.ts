@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 
 /** Shows the phone on which the tests run, and where their build tells how it goes. */
 @Component({

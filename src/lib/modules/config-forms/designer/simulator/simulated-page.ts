@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import type { DropPlace } from '#lib/elements/framework/page-designer';
 

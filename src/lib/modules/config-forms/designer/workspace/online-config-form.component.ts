@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { ConnectionService } from '#lib/config-management/online/connection.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { AssetComponent } from './assets/asset.component';
 import { ConnectionComponent } from './connection/connection.component';
 import { ClosedPageComponent } from './page/closed-page.component';

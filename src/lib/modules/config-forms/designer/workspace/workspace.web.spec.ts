@@ -7,17 +7,17 @@ import {
   startDesigner,
 } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { FocusedElement } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import type { ConfigHelperRegistryEntry } from '#lib/config-management/model/registries/registry-entry';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';

@@ -1,8 +1,8 @@
 import { HttpErrorResponse, HttpResponse } from '@angular/common/http';
 import type { HttpBackend, HttpEvent, HttpRequest } from '@angular/common/http';
 import { Observable, defer, of, throwError } from 'rxjs';
-import { applyCommit } from '#lib/config-management/versions/apply-commit';
-import type { Commit } from '#lib/config-management/settings/loading-settings';
+import { applyCommit } from '#lib/config-management/loading/apply-commit';
+import type { Commit } from '#lib/config-management/loading/settings/loading-settings';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
 
 interface PushBody {

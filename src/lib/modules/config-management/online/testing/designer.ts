@@ -6,15 +6,18 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, of, throwError } from 'rxjs';
 
-import { toKey } from '#lib/config-management/editing/change-referee';
-import type { EditQuestion } from '#lib/config-management/editing/change-referee';
+import { toKey } from '#lib/config-management/online/editing/change-referee';
+import type { EditQuestion } from '#lib/config-management/online/editing/change-referee';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { ConfigLoadingState, CurrentState } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type {
+  ConfigLoadingState,
+  CurrentState,
+} from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import { Config } from '#lib/shared/config';
 import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { DesignerAwsService } from '../designer-aws.service';

@@ -15,27 +15,27 @@ import {
   takeUntil,
 } from 'rxjs';
 import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import { toKey } from '#lib/config-management/editing/change-referee';
-import type { EditQuestion } from '#lib/config-management/editing/change-referee';
-import { decodeSettings } from '#lib/config-management/editing/complete-settings';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { toKey } from '#lib/config-management/online/editing/change-referee';
+import type { EditQuestion } from '#lib/config-management/online/editing/change-referee';
+import { decodeSettings } from '#lib/config-management/online/editing/complete-settings';
 import {
   applyOrigin,
   setConfigPiecesChildrenIsOrigin,
-} from '#lib/config-management/editing/inheritance';
+} from '#lib/config-management/online/editing/inheritance';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { changeNextLoading } from '#lib/config-management/settings/next-loading';
-import type { ConfigHelperRegistryEntry } from '#lib/config-management/registries/registry-entry';
-import { getEditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { LoadingStep } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { registerTestKinds } from '#lib/config-management/tree/testing/test-configuration';
-import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { changeNextLoading } from '#lib/config-management/loading/settings/next-loading';
+import type { ConfigHelperRegistryEntry } from '#lib/config-management/model/registries/registry-entry';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { LoadingStep } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { registerTestKinds } from '#lib/config-management/online/tree/testing/test-configuration';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { LogWriter } from '#variant/shared/log/log-writer';

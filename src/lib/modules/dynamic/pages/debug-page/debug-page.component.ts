@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { Config } from '#lib/shared/config';

@@ -9,7 +9,7 @@ import {
 import { Subscription } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';

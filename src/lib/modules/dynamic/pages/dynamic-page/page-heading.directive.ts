@@ -7,7 +7,7 @@ import {
   inject,
 } from '@angular/core';
 import { Title } from '@angular/platform-browser';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 const FIRST_LABEL = 'app-label-cmp:not(button *, [role=listitem] *)';
 

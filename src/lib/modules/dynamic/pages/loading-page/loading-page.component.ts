@@ -23,13 +23,13 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { readNextLoading } from '#lib/config-management/settings/next-loading';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { readNextLoading } from '#lib/config-management/loading/settings/next-loading';
 import {
   type ConfigLoadingState,
   type LoadingStep,
   StaticConfig,
-} from '#lib/config-management/state/static-config';
+} from '#lib/config-management/model/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { Config } from '#lib/shared/config';

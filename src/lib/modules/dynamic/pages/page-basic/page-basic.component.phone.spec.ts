@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { PageBasicComponent } from './page-basic.component.phone';
 import { PageBasic } from './page-basic.definition';
 

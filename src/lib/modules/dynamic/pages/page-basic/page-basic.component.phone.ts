@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { PageComponent } from '#variant/dynamic/pages/page.component';
 
 /** Shows the elements of a page one under the other, on the whole screen, in a modal or in a drawer. */

@@ -1,8 +1,8 @@
 import { Component, Input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ElementComponent } from '#lib/elements/host/element.component';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ElementComponent } from '#lib/elements/framework/host/element.component';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageBasic } from './page-basic.definition';
 

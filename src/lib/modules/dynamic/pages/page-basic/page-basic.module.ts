@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { ALL_PAGES } from '#lib/config-management/registries/registries';
+import { ALL_PAGES } from '#lib/config-management/model/registries/registries';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageBasic } from './page-basic.definition';
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
-import { ElementsDirective } from '#lib/elements/host/elements.directive';
+import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { PageComponent } from '#variant/dynamic/pages/page.component';
 
 /** Shows the elements of a page one under the other; in a browser every page scrolls. */

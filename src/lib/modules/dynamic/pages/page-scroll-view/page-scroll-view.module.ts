@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { ALL_PAGES } from '#lib/config-management/registries/registries';
+import { ALL_PAGES } from '#lib/config-management/model/registries/registries';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
 import { PageScrollView } from './page-scroll-view.definition';
 

@@ -11,7 +11,10 @@ import {
 import { TRUE_OR_FALSE } from '#lib/config-forms/designer/form/general-items';
 import type { BarcodeQuestionDefinition } from '#lib/elements/barcode-question/barcode-question.definition';
 import { hasNoAction, nestedButton } from '#lib/elements/button/config/nested-button';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 
 export const barcodeForm = formOf<BarcodeQuestionDefinition>({
   heading: 'BarcodeQuestion',

@@ -9,7 +9,10 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import { TRUE_OR_FALSE } from '#lib/config-forms/designer/form/general-items';
 import type { Collection } from '#lib/elements/collection-question/collection.definition';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 
 export const collectionForm = formOf<Collection>({
   heading: 'Collection',

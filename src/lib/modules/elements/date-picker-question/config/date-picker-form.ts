@@ -2,7 +2,10 @@ import { choice, formOf, line, panel } from '#lib/config-forms/designer/form/for
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import type { DatePickerQuestion } from '#lib/elements/date-picker-question/date-picker-question.definition';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 
 const LIMITS: readonly Choice[] = [
   ['Année courante', 'current-year'],

@@ -17,7 +17,10 @@ import { findColumns, findTables } from '#lib/config-forms/designer/form/known-n
 import type { DDDatabaseConfig } from '#lib/elements/dropdown-question/dd-database-config.definition';
 import type { DDStaticOption } from '#lib/elements/dropdown-question/dd-static-option.definition';
 import type { DropdownQuestionDefinition } from '#lib/elements/dropdown-question/dropdown-question.definition';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 
 type DropDown = DropdownQuestionDefinition;
 

@@ -12,7 +12,10 @@ import { hasNoAction, nestedButton } from '#lib/elements/button/config/nested-bu
 import type { MediaQuestion } from '#lib/elements/media-question/media-question.definition';
 import { STRETCHES } from '#lib/elements/picture/config/picture-form';
 import { pressActions } from '#lib/elements/press-action/config/press-actions';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 
 export const mediaForm = formOf<MediaQuestion>({
   heading: 'MediaQuestion',

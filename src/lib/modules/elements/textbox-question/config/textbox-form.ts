@@ -9,7 +9,10 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import type { PanelDefinition } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 import type { TextboxQuestion } from '#lib/elements/textbox-question/textbox-question.definition';
 
 const validation: PanelDefinition<TextboxQuestion> = panel('Validation', [

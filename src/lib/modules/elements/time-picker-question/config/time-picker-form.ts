@@ -5,7 +5,10 @@ import {
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
-import { appearanceFields, questionModels } from '#lib/elements/question/config/appearance-fields';
+import {
+  appearanceFields,
+  questionModels,
+} from '#lib/elements/framework/question/config/appearance-fields';
 import type { TimePickerDefinition } from '#lib/elements/time-picker-question/time-picker.definition';
 
 export const timePickerForm = formOf<TimePickerDefinition>({

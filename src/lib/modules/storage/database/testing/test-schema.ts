@@ -1,6 +1,6 @@
-import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Migration, MigrationField, TableFieldType } from '#lib/documents/config-document';
 
 /** Loads a configuration that holds only these migrations, given in their order. */

@@ -6,8 +6,8 @@ import {
   inject,
 } from '@angular/core';
 import { ProposalFieldComponent } from '#lib/config-forms/designer/fields/proposal-field.component';
-import { CssProperties } from '#lib/config-management/appearance/css-properties';
-import { findNameFault } from '#lib/config-management/editing/class-name';
+import { CssProperties } from '#lib/config-management/loading/appearance/css-properties';
+import { findNameFault } from '#lib/config-management/online/editing/class-name';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import type { StyleClasses, StyleProperty } from '#lib/documents/config-document';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';

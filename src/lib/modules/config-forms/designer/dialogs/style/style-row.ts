@@ -1,5 +1,5 @@
-import { CssProperties } from '#lib/config-management/appearance/css-properties';
-import type { CssProperty } from '#lib/config-management/appearance/css-properties';
+import { CssProperties } from '#lib/config-management/loading/appearance/css-properties';
+import type { CssProperty } from '#lib/config-management/loading/appearance/css-properties';
 import type { StyleProperty } from '#lib/documents/config-document';
 
 /** A property that a class is about to set. */

@@ -1,27 +1,27 @@
-import { isReference } from '#lib/config-management/editing/copy-piece';
-import type { ChangeRecord } from '#lib/config-management/editing/change-record';
-import { ConfigWriterService } from '#lib/config-management/editing/config-writer.service';
-import { copyPiece } from '#lib/config-management/editing/copy-piece';
-import { inheritableProperties } from '#lib/config-management/editing/inheritance';
-import { getPotentialOrigins } from '#lib/config-management/editing/origins';
+import { isReference } from '#lib/config-management/online/editing/copy-piece';
+import type { ChangeRecord } from '#lib/config-management/online/editing/change-record';
+import { ConfigWriterService } from '#lib/config-management/online/editing/config-writer.service';
+import { copyPiece } from '#lib/config-management/online/editing/copy-piece';
+import { inheritableProperties } from '#lib/config-management/online/editing/inheritance';
+import { getPotentialOrigins } from '#lib/config-management/online/editing/origins';
 import { findInconsistency } from '#lib/config-management/online/consistency-gate';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   collectPieces,
   findLineage,
   getOrigin,
   isOrigin,
   isPage,
-} from '#lib/config-management/tree/pieces';
+} from '#lib/config-management/online/tree/pieces';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { EditedPart } from '../edited-part';
 import { applyOriginTo, copyOriginList, followOrigin, getStored } from '../follow-origin';
 import { OpenPiece } from '../open-piece';

@@ -13,12 +13,12 @@ import { filter } from 'rxjs';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { PendingEditsService } from '#lib/config-management/online/pending-edits.service';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
-import type { EditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { PendingCommit } from '#lib/config-management/versions/pending-commit';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 
 const SHORTEST_DESCRIPTION = 10;
 const MOST_SEPARATE_COMMITS = 5;

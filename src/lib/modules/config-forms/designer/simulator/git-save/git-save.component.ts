@@ -3,10 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, filter, merge, switchMap } from 'rxjs';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
-import { getEditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import { BottomSheetComponent } from './bottom-sheet.component';
 
 /** Says how many edits are not pushed yet, and opens their list. */

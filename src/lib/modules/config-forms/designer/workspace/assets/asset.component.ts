@@ -19,9 +19,9 @@ import type { ServerAsset } from '#lib/config-management/online/asset-requests.s
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { whileOpen } from '#lib/config-management/online/while-open';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Asset, ConfigVersion } from '#lib/documents/config-document';
-import { AssetManagementService } from '#variant/config-management/assets/asset-management.service';
+import { AssetManagementService } from '#variant/config-management/loading/assets/asset-management.service';
 import { AssetCardComponent } from './asset-card.component';
 
 /** A file on its way to the server. */

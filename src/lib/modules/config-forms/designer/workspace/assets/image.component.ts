@@ -6,9 +6,9 @@ import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OlderAssetRequestsService } from '#lib/config-management/online/older-asset-requests.service';
 import type { OlderAsset } from '#lib/config-management/online/older-asset-requests.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
-import { getEditedBranch } from '#lib/config-management/state/edited-branch';
-import type { EditedBranch } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { AssetCardComponent } from './asset-card.component';
 
 /** Manages the media files of projects that still keep them with the older project API. */

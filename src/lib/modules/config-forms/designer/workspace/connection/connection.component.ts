@@ -12,9 +12,9 @@ import { ConnectionService } from '#lib/config-management/online/connection.serv
 import { getLaunchedTag } from '#lib/config-management/online/launched-tag';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { PageLinkDirective } from '../page-link.directive';

@@ -6,14 +6,14 @@ import { ConfigsManagerService } from '#lib/config-management/loading/configs-ma
 import { ConnectionService } from '#lib/config-management/online/connection.service';
 import { SERVER, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { changeNextLoading } from '#lib/config-management/settings/next-loading';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { changeNextLoading } from '#lib/config-management/loading/settings/next-loading';
 import {
   registerTestKinds,
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { ConnectionComponent } from './connection.component';
 import { NewProjectFormComponent } from './new-project-form.component';

@@ -11,8 +11,8 @@ import { ConnectionService } from '#lib/config-management/online/connection.serv
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
-import type { CodeVersion } from '#lib/config-management/state/static-online-config';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
+import type { CodeVersion } from '#lib/config-management/model/state/static-online-config';
 
 /** Makes a project, and opens it. */
 @Component({

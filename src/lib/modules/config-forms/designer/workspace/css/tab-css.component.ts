@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
-import { findNameFault } from '#lib/config-management/editing/class-name';
+import { findNameFault } from '#lib/config-management/online/editing/class-name';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { findElementsAndPathUsingStyleClass } from '#lib/config-management/tree/style-class-uses';
-import type { StyleClassUse } from '#lib/config-management/tree/style-class-uses';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { findElementsAndPathUsingStyleClass } from '#lib/config-management/online/tree/style-class-uses';
+import type { StyleClassUse } from '#lib/config-management/online/tree/style-class-uses';
 import type { StyleClass } from '#lib/documents/config-document';
 
 /** A class that pieces of the pages name. */

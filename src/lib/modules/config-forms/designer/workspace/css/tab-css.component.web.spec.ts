@@ -3,16 +3,16 @@ import { BehaviorSubject } from 'rxjs';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { FocusedElement } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { TabCssComponent } from './tab-css.component';

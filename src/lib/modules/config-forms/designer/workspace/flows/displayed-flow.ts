@@ -1,4 +1,4 @@
-import { toList } from '#lib/config-management/global-pieces/transition-manager';
+import { toList } from '#lib/config-management/model/global-pieces/transition-manager';
 import type {
   Flow,
   FlowReadVariable,

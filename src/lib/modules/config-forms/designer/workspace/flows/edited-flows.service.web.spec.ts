@@ -3,11 +3,11 @@ import { firstValueFrom } from 'rxjs';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import {
   registerTestKinds,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { Flow, PageGroup } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { EditedFlowsService } from './edited-flows.service';

@@ -6,7 +6,7 @@ import {
   text,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice, FormItem } from '#lib/config-forms/designer/form/form-definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { concerns } from './displayed-flow';
 import type { FlowGroup, FlowPropertyEntry, FlowUse } from './displayed-flow';
 import { FORM_NAMES, findFlowValues } from './flow-names';

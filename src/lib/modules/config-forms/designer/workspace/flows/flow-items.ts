@@ -10,7 +10,7 @@ import {
   text,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
-import type { TransitionManager } from '#lib/config-management/global-pieces/transition-manager';
+import type { TransitionManager } from '#lib/config-management/model/global-pieces/transition-manager';
 import type {
   Flow,
   FlowReadVariable,

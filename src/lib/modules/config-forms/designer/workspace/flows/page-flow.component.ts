@@ -7,7 +7,7 @@ import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import { code, itemsOf } from '#lib/config-forms/designer/form/form-definition';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
 import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { concerns, createEntry } from './displayed-flow';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { addressOfLog } from '#lib/config-forms/designer/workspace/cloud-console';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 /** Leads to what the devices of the project have written. */
 @Component({

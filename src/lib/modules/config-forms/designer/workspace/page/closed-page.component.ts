@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
 import { filter } from 'rxjs';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 
 /** Says why a page that was asked for does not open, and opens it. */

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
-import { ConfigParametersService } from '#lib/config-management/settings/config-parameters.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import type { CurrentState } from '#lib/config-management/state/static-config';
-import { useConfiguration } from '#lib/config-management/tree/testing/test-configuration';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { CurrentState } from '#lib/config-management/model/state/static-config';
+import { useConfiguration } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPage } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { ClosedPageComponent } from './closed-page.component';

@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { copyPiece } from '#lib/config-management/editing/copy-piece';
+import { copyPiece } from '#lib/config-management/online/editing/copy-piece';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { piecesIn } from '#lib/config-management/tree/pieces';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';

@@ -14,18 +14,18 @@ import type {
   DeleteAnswer,
   DeletedOrigin,
 } from '#lib/config-forms/designer/dialogs/dialog-delete.component';
-import type { DeleteBehavior } from '#lib/config-management/editing/edit-pieces';
-import { findTargetsByOriginId } from '#lib/config-management/editing/origins';
+import type { DeleteBehavior } from '#lib/config-management/online/editing/edit-pieces';
+import { findTargetsByOriginId } from '#lib/config-management/online/editing/origins';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { FocusedElement } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { findLineage, isPage } from '#lib/config-management/tree/pieces';
+import { findLineage, isPage } from '#lib/config-management/online/tree/pieces';
 import { openPage } from '#lib/dynamic/navigation/page-address';
 import { ElementClipboardService } from './element-clipboard.service';
 

@@ -4,18 +4,18 @@ import {
   DragDropService,
   takesElements,
 } from '#lib/config-forms/designer/simulator/drag-drop.service';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import type { GridCell } from '#lib/config-management/online/online-config-manager.service';
 import type {
   ElementCategory,
   ElementRegistryEntry,
   ElementType,
-} from '#lib/config-management/registries/registry-entry';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
-import { findLineage, piecesIn } from '#lib/config-management/tree/pieces';
+} from '#lib/config-management/model/registries/registry-entry';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { findLineage, piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 
 const COLUMNS: ElementCategory[][] = [

@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { StaticDecoder } from '#lib/config-management/decoder/static-decoder';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import {
   registerTestKinds,
   storedPage,
   storedPiece,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { Migration, Migrations } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { EditedSettingsService } from './edited-settings.service';

@@ -3,7 +3,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { EditedSettingsService } from './edited-settings.service';
 import { settingsItems } from './settings-items';
 

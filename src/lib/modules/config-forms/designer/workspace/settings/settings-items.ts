@@ -17,9 +17,9 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import type { PanelDefinition } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
-import type { ApiHeader } from '#lib/config-management/global-pieces/api-header';
-import type { CognitoIdentity } from '#lib/config-management/global-pieces/cognito-identity';
-import type { ProjectGlobalConfig } from '#lib/config-management/global-pieces/project-global-config';
+import type { ApiHeader } from '#lib/config-management/model/global-pieces/api-header';
+import type { CognitoIdentity } from '#lib/config-management/model/global-pieces/cognito-identity';
+import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import type { ApiHeaderEntry, GlobalVariable, PlatformTexts } from '#lib/documents/config-document';
 import { DatabaseManagerFormComponent } from './database/database-manager-form.component';
 import { flowItems } from '#lib/config-forms/designer/workspace/flows/flow-items';

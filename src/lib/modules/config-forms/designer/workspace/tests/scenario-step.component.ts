@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TestStep } from '#lib/documents/config-document';
 import { KIND_FIELDS, TARGET_FIELDS } from './step-fields';
 import type { StepField } from './step-fields';

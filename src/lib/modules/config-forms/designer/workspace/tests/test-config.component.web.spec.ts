@@ -3,12 +3,12 @@ import type { ComponentFixture } from '@angular/core/testing';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import {
   registerTestKinds,
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { TestsDocument } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { TestConfigComponent } from './test-config.component';

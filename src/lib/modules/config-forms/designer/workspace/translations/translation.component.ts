@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ElementRef, ViewChild, inject } from '@angular/core';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { TranslationsService } from '#lib/config-management/online/translations.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import {
   LineError,
   convertFromObject,

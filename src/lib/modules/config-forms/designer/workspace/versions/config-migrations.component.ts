@@ -4,8 +4,8 @@ import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-c
 import { ConfigMigrationService } from '#lib/config-management/online/config-migration.service';
 import type { MigrationOutcome } from '#lib/config-management/online/config-migration.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import { ConfigBrowserService } from '#lib/config-management/tree/config-browser.service';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 
 const OUTCOMES: Record<MigrationOutcome, string> = {
   saved: 'terminé',

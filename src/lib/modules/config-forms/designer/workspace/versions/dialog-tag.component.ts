@@ -6,9 +6,9 @@ import {
 } from '#lib/config-forms/designer/fields/required-field.component';
 import type { Proposal } from '#lib/config-forms/designer/fields/required-field.component';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { ProjectTag } from '#lib/config-management/state/static-online-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { ProjectTag } from '#lib/config-management/model/state/static-online-config';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 
 type TypedTag = Omit<ProjectTag, 'id' | 'projectCode'>;

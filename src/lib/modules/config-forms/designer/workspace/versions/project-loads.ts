@@ -1,5 +1,5 @@
 import { defer, filter } from 'rxjs';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 /** Emits each time a project has been loaded, and at once when one is there. Edits load nothing. */
 export const projectLoads = defer(() =>

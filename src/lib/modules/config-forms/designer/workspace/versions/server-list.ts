@@ -4,12 +4,12 @@ import type { HttpErrorResponse } from '@angular/common/http';
 import { Subscription, catchError, defer, filter, map, switchMap, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
-import { mergeChanges } from '#lib/config-management/editing/merge-changes';
+import { mergeChanges } from '#lib/config-management/online/editing/merge-changes';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
 import { whileOpen } from '#lib/config-management/online/while-open';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { projectLoads } from './project-loads';
 

@@ -9,12 +9,12 @@ import { ManageGitService } from '#lib/config-management/online/manage-git.servi
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
-import { ConfigLocalStorageService } from '#lib/config-management/settings/config-local-storage.service';
-import { getEditedBranch, isStillEdited } from '#lib/config-management/state/edited-branch';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
-import type { SavedConfigVersion } from '#lib/config-management/state/static-online-config';
-import { PendingCommits } from '#lib/config-management/versions/pending-commits';
+import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { SavedConfigVersion } from '#lib/config-management/model/state/static-online-config';
+import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import { projectLoads } from './project-loads';
 
 const SHORTEST_NAME = 3;

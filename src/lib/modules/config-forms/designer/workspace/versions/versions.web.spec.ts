@@ -3,13 +3,13 @@ import type { ComponentFixture } from '@angular/core/testing';
 import type { Type } from '@angular/core';
 import { SERVER, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
-import { StaticConfig } from '#lib/config-management/state/static-config';
-import { StaticOnlineConfig } from '#lib/config-management/state/static-online-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import {
   registerTestKinds,
   storedPage,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { ConfigMigrationsComponent } from './config-migrations.component';

@@ -11,7 +11,7 @@ import { filter, switchMap } from 'rxjs';
 import { code, itemsOf } from '#lib/config-forms/designer/form/form-definition';
 import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
-import type { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
+import type { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import type { Migration, Table } from '#lib/documents/config-document';

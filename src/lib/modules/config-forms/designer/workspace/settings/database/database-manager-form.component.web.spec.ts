@@ -2,11 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import type { ComponentFixture } from '@angular/core/testing';
 import { EditedSettingsService } from '#lib/config-forms/designer/workspace/settings/edited-settings.service';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import {
   registerTestKinds,
   useConfiguration,
-} from '#lib/config-management/tree/testing/test-configuration';
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { Migration } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../../platform/testing/test-platform';
 import { DatabaseManagerFormComponent } from './database-manager-form.component';

@@ -9,7 +9,7 @@ import {
   records,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   Migration,
   MigrationField,

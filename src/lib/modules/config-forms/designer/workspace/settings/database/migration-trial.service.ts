@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { DatabaseManager } from '#lib/config-management/global-pieces/database-manager';
-import { replayMigrations } from '#lib/config-management/global-pieces/replay-migrations';
-import { StaticConfig } from '#lib/config-management/state/static-config';
+import { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
+import { replayMigrations } from '#lib/config-management/model/global-pieces/replay-migrations';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Migration, StoredDatabaseManager } from '#lib/documents/config-document';
 import {
   recordMigration,

@@ -1,0 +1,163 @@
+import { isStoredPiece } from '#lib/config-management/online/tree/pieces';
+import type { StoredPiece } from '#lib/documents/config-document';
+import { contentOf } from '#lib/config-management/online/versions/commit-parts';
+import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import { isRecord, nameOf } from './merge-changes';
+import type { Choose } from './merge-changes';
+import { findPlace } from './piece-places';
+import type { Parts } from './piece-places';
+
+/** Where a value stands: the id of a piece or the name of a part, then names down to the value. */
+export type Place = readonly string[];
+
+/** A value that the designer changed, and somebody else, too. A missing one was deleted. */
+export interface EditQuestion {
+  place: Place;
+  mine: unknown;
+  theirs: unknown;
+}
+
+/** Whose value counts, by the keys of places. Without an answer it is one's own. */
+export type Answers = ReadonlyMap<string, 'mine' | 'theirs'>;
+
+export function toKey(place: Place): string {
+  return JSON.stringify(place);
+}
+
+/** Tells, while an edit is made again, the changes of others from those of the designer himself. */
+export class ChangeReferee {
+  readonly questions: EditQuestion[] = [];
+  /** Pieces that the edit changed, and that stand elsewhere by now. */
+  readonly moved: StoredPiece[] = [];
+
+  constructor(
+    private readonly commit: PendingCommit,
+    /** All edits that the designer made, the oldest first. */
+    private readonly known: readonly PendingCommit[],
+    private readonly answers: Answers,
+    private readonly isStanding: (id?: string) => boolean,
+  ) {}
+
+  /** Decides about the values below a place. */
+  chooseIn(root: Place): Choose {
+    return (stored, edited, path) =>
+      // Whether a value follows its origin goes with the value.
+      path.includes('inheritData')
+        ? edited
+        : this.choose(this.placeOf([...root, ...path]), stored, edited);
+  }
+
+  choose(place: Place, stored: unknown, edited: unknown): unknown {
+    const before = this.valueBefore(place);
+    if (isSame(stored, edited) || isOrder(place, stored)) {
+      return stored;
+    }
+    if (isSame(stored, before)) {
+      return edited;
+    }
+    if (stored === undefined && isStoredPiece(edited) && this.isStanding(edited.object.id)) {
+      this.moved.push(edited);
+      return stored;
+    }
+    const own = this.known.find((other) => this.isValueOf(other, place, stored));
+    if (own) {
+      // A later edit of one's own is on the branch already.
+      const isLater = this.known.indexOf(own) > this.known.indexOf(this.commit);
+      return isLater ? stored : stored === undefined ? withoutOlder(before, edited) : edited;
+    }
+    this.questions.push({ place, mine: edited, theirs: stored });
+    return this.answers.get(toKey(place)) === 'theirs' ? stored : edited;
+  }
+
+  /** Decides about a piece that isn't there. Fails when that is because an edit that added it isn't made. */
+  chooseDeleted(id: string, edited: StoredPiece): StoredPiece | undefined {
+    const isMissing = this.known.some(
+      (other) =>
+        other.settled !== 'pushed' &&
+        changeAt(other, [id])?.[0] === undefined &&
+        !!changeAt(other, [id]),
+    );
+    if (isMissing) {
+      const { route = id } = edited.object;
+      throw new Error(`${route as string} n'existe pas sans le commit qui l'ajoute`);
+    }
+    return this.choose([id], undefined, edited) as StoredPiece | undefined;
+  }
+
+  private valueBefore(place: Place): unknown {
+    return valueAt(this.commit.before ?? {}, place);
+  }
+
+  /** Whether another edit of the designer found this value in its place, or left it there. */
+  private isValueOf(other: PendingCommit, place: Place, value: unknown): boolean {
+    const isKnown = changeAt(other, place)?.some((each) => isSame(each, value));
+    return other !== this.commit && !!isKnown;
+  }
+
+  /** A piece may have gone elsewhere, so its place begins with itself. */
+  private placeOf(path: Place): Place {
+    const { before = {}, impactedConfig } = this.commit;
+    const isPiece = (name: string) =>
+      !!findPlace(before, name) || !!findPlace(impactedConfig, name);
+    return path.slice(Math.max(0, path.findLastIndex(isPiece)));
+  }
+}
+
+/** The values in a place before and after an edit; nothing when it left them alone. */
+export function changeAt(
+  { before, impactedConfig }: PendingCommit,
+  place: Place,
+): [before: unknown, after: unknown] | undefined {
+  if (!before) {
+    return undefined;
+  }
+  const [older, newer] = [valueAt(before, place), valueAt(impactedConfig, place)];
+  return isSame(older, newer) ? undefined : [older, newer];
+}
+
+/** The value in its place; "parent" names the piece around an element. */
+function valueAt(parts: Parts, [root, ...names]: Place): unknown {
+  const place = findPlace(parts, root);
+  if (names[0] === 'parent') {
+    return place?.parent?.object.id;
+  }
+  return names.reduce<unknown>(
+    (value, name) =>
+      Array.isArray(value)
+        ? value.find((entry) => nameOf(entry) === name)
+        : (value as Record<string, unknown> | null | undefined)?.[name],
+    place?.piece ?? contentOf(parts, root as CommitPart),
+  );
+}
+
+/** Where an element stands among its neighbours, which others change with each of these. */
+function isOrder([, , name]: Place, value: unknown): boolean {
+  return name === 'order' && !Number.isNaN(Number(value));
+}
+
+/** Where an element stands among its neighbours is nobody's change, and an emptied field is as empty as a missing one. */
+function isSame(one: unknown, other: unknown): boolean {
+  return toText(one) === toText(other);
+}
+
+function toText(value: unknown): string | undefined {
+  return value === '' || value === null
+    ? undefined
+    : JSON.stringify(value, function (this: { id?: unknown }, name, inner: unknown) {
+        return name === 'order' && this.id && !Number.isNaN(Number(inner)) ? undefined : inner;
+      });
+}
+
+/** What an edit added to a class of styles, or to the texts of a language, that an earlier one makes. */
+function withoutOlder(before: unknown, edited: unknown): unknown {
+  if (!isRecord(before) || !isRecord(edited) || isStoredPiece(edited)) {
+    return edited;
+  }
+  const isName = (name: string) => name === 'className' || name === 'propertyName';
+  return Object.fromEntries(
+    Object.entries(edited)
+      .filter(([name, value]) => isName(name) || !isSame(before[name], value))
+      .map(([name, value]) => [name, withoutOlder(before[name], value)]),
+  );
+}

@@ -1,0 +1,297 @@
+import {
+  collectPieces,
+  getOrigin,
+  isPage,
+  isStoredPiece,
+  piecesIn,
+} from '#lib/config-management/online/tree/pieces';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import type {
+  ImpactedConfig,
+  ProjectConfiguration,
+  StoredPage,
+  StoredPiece,
+} from '#lib/documents/config-document';
+import type { ChangeFields, ChangeRecord } from './change-record';
+import { ChangeReferee } from './change-referee';
+import type { Answers } from './change-referee';
+import { ConfigWriterService } from './config-writer.service';
+import { reComputeOrders } from './edit-pieces';
+import { findPlace } from './piece-places';
+import { takeOverChanges } from './take-over-changes';
+
+/** Makes an edit of elements or pages again, on a configuration that others may have changed since. */
+export abstract class PieceReplay {
+  readonly referee: ChangeReferee;
+  /** What the designer has to know of it. */
+  readonly notices: string[] = [];
+  /** The parts that the edit changed, as they were and as it left them. */
+  protected readonly before: ImpactedConfig;
+  protected readonly after: ImpactedConfig;
+
+  constructor(
+    public configuration: ProjectConfiguration,
+    commit: PendingCommit,
+    known: readonly PendingCommit[],
+    answers: Answers,
+  ) {
+    this.before = commit.before ?? {};
+    this.after = commit.impactedConfig;
+    this.referee = new ChangeReferee(commit, known, answers, (id) => !!this.find(id));
+  }
+
+  protected write(change: ChangeRecord): void {
+    const { configuration, impactedElements } = new ConfigWriterService().write(
+      this.configuration,
+      change,
+    );
+    configuration.pages
+      .filter(({ object }) => impactedElements.routes.includes(object.route))
+      .forEach(({ object }) => reComputeOrders(object.elements));
+    this.configuration = configuration;
+  }
+
+  protected updatePiece(edited: StoredPiece, orphanRemove: boolean): void {
+    const id = edited.object.id as string;
+    const before = findPlace(this.before, id)?.piece as StoredPiece;
+    const now = this.find(id);
+    if (!now) {
+      this.restore(id);
+      return;
+    }
+    const merged = this.mergePiece(now, before, edited);
+    if (String(before.object['order']) !== String(edited.object['order'])) {
+      merged.object['order'] = this.findOrder(id);
+    }
+    this.write({ type: 'updateElement', elementRaw: merged, orphanRemove });
+    const origin = this.find(getOrigin(merged));
+    if (origin && !isSameInheritance(merged, now)) {
+      // It was followed as it was then. A save brings all that follows it in step.
+      this.write({ type: 'updateElement', elementRaw: origin, orphanRemove: false });
+    }
+  }
+
+  protected addPiece(elementRaw: StoredPiece): void {
+    const id = elementRaw.object.id as string;
+    const parentId = findPlace(this.after, id)?.parent?.object.id as string;
+    if (this.find(id) || !this.restore(parentId) || this.find(id)) {
+      return;
+    }
+    const object = { ...elementRaw.object, order: this.findOrder(id) };
+    const parentElementRaw = this.findParent(id);
+    this.write({ type: 'addElement', parentElementRaw, elementRaw: { ...elementRaw, object } });
+  }
+
+  protected movePiece({ moveElementId: id, elementRaw }: ChangeFields['moveElement']): void {
+    const now = this.find(id);
+    if (!this.restore(id) || !now) {
+      return;
+    }
+    const parent = this.findParent(id);
+    const current = findPlace(this.configuration, id)?.parent?.object.id;
+    if (this.referee.choose([id, 'parent'], current, parent.object.id) !== parent.object.id) {
+      return;
+    }
+    const before = findPlace(this.before, id)?.piece as StoredPiece;
+    const merged = this.mergePiece(now, before, elementRaw);
+    merged.object['order'] = this.findOrder(id);
+    this.write({
+      type: 'moveElement',
+      moveElementId: id,
+      elementRaw: merged,
+      parentElementRaw: parent,
+    });
+  }
+
+  /**
+   * Brings back a piece of the edit, with all that somebody else deleted around it. Answers whether it is
+   * there: the designer may rather have it deleted.
+   */
+  private restore(id: string): boolean {
+    const missing: StoredPiece[] = [];
+    for (let place = findPlace(this.after, id); place;) {
+      const { piece, parent } = place;
+      if (!this.findAgain(piece)) {
+        missing.push(piece);
+      }
+      place = parent && findPlace(this.after, parent.object.id as string);
+    }
+    const outermost = missing.at(-1);
+    if (!outermost) {
+      return true;
+    }
+    const restored = this.referee.chooseDeleted(outermost.object.id as string, outermost);
+    if (restored) {
+      const piece = this.withoutStanding(restored);
+      if (isPage(piece)) {
+        this.addPage(piece as StoredPage);
+      } else {
+        this.addPiece(piece);
+      }
+    }
+    return !!restored;
+  }
+
+  /** A copy without the pieces that stand elsewhere by now. */
+  private withoutStanding(piece: StoredPiece): StoredPiece {
+    const copy = structuredClone(piece);
+    for (const { object } of collectPieces(copy)) {
+      for (const [name, value] of Object.entries(object)) {
+        if (Array.isArray(value)) {
+          object[name] = value.filter((each) => !isStoredPiece(each) || !this.findAgain(each));
+        }
+      }
+    }
+    return copy;
+  }
+
+  private mergePiece(now: StoredPiece, before: StoredPiece, edited: StoredPiece): StoredPiece {
+    const { origin, fields } = edited.object.inheritData ?? {};
+    const follows = !!origin && origin === getOrigin(now);
+    const { fields: fieldsNow } = now.object.inheritData ?? {};
+    const followed = Object.keys(fields ?? {}).filter(
+      (name) => follows && fields?.[name] && fieldsNow?.[name],
+    );
+    const object = {
+      ...edited.object,
+      // The order says where an element was put, which others change with each neighbour.
+      order: before.object['order'],
+      // These values are the origin's, whoever has changed that.
+      ...Object.fromEntries(followed.map((name) => [name, now.object[name]])),
+    };
+    const choose = this.referee.chooseIn([now.object.id as string]);
+    const merged = takeOverChanges(now, before, { ...edited, object }, choose);
+    if (origin && origin !== getOrigin(before)) {
+      this.tieToOrigin(merged, { ...edited, object });
+    }
+    return merged;
+  }
+
+  /** Whoever gives a piece an origin changes all values that follow it, even those that look the same. */
+  private tieToOrigin({ object }: StoredPiece, edited: StoredPiece): void {
+    const { fields = {} } = edited.object.inheritData ?? {};
+    for (const name of Object.keys(fields).filter((each) => fields[each])) {
+      const [now, own] = [object[name], edited.object[name]];
+      object[name] = this.referee.choose([object.id as string, 'object', name], now, own);
+      if (object[name] !== own) {
+        Object.assign(object.inheritData?.fields ?? {}, { [name]: false });
+      }
+    }
+  }
+
+  protected deletePiece({ elementRaw, deleteBehavior }: ChangeFields['deleteElement']): void {
+    const id = elementRaw.object.id as string;
+    const now = this.find(id);
+    if (now && !this.referee.choose([id], now, undefined)) {
+      // Somebody else may have made a follower meanwhile.
+      const behavior = deleteBehavior === 'shouldNotHaveTargets' ? 'setNoOrigin' : deleteBehavior;
+      this.write({ type: 'deleteElement', elementRaw: now, deleteBehavior: behavior });
+    }
+  }
+
+  protected updatePage(route: string, edited: StoredPage): void {
+    const before = this.pageBefore(route);
+    const now = this.findPage(before);
+    if (!now) {
+      this.restore(edited.object.id as string);
+      return;
+    }
+    // Another kind of page has another id.
+    const [was, is] = [before, edited].map((page) => withId(page, now.object.id));
+    const choose = this.referee.chooseIn([before.object.id as string]);
+    const merged = takeOverChanges(now, was, is, choose);
+    if (edited.object.id !== before.object.id) {
+      merged.object.id = edited.object.id;
+    }
+    if (merged.object.route !== now.object.route) {
+      this.giveFreeRoute(merged);
+    }
+    this.write({ type: 'updatePage', updatePageRoute: now.object.route, pageRaw: merged });
+  }
+
+  protected addPage(page: StoredPage): void {
+    if (!this.find(page.object.id as string)) {
+      const pageRaw = structuredClone(page);
+      this.giveFreeRoute(pageRaw);
+      this.write({ type: 'addPage', pageRaw });
+    }
+  }
+
+  protected deletePage(route: string): void {
+    const now = this.findPage(this.pageBefore(route));
+    if (now && !this.referee.choose([now.object.id as string], now, undefined)) {
+      this.write({ type: 'deletePage', deletePageRoute: now.object.route });
+    }
+  }
+
+  private find(id: string | null | undefined): StoredPiece | undefined {
+    return findPlace(this.configuration, id ?? undefined)?.piece;
+  }
+
+  private pageBefore(route: string): StoredPage {
+    return this.before.pages?.find(({ object }) => object.route === route) as StoredPage;
+  }
+
+  /** A page has another id once somebody changed its kind. */
+  private findPage({ object }: StoredPage): StoredPage | undefined {
+    const { pages } = this.configuration;
+    return (
+      pages.find((page) => page.object.id === object.id) ??
+      pages.find((page) => page.object.route === object.route)
+    );
+  }
+
+  private findAgain(piece: StoredPiece): StoredPiece | undefined {
+    return (
+      this.find(piece.object.id as string) ??
+      (isPage(piece) ? this.findPage(piece as StoredPage) : undefined)
+    );
+  }
+
+  /** The piece that got the element, wherever it stands by now. */
+  private findParent(id: string): StoredPiece {
+    const parent = findPlace(this.after, id)?.parent as StoredPiece;
+    const now = this.findAgain(parent);
+    if (!now) {
+      throw new Error(`${parent.object.id} n'existe plus`);
+    }
+    return now;
+  }
+
+  /** Behind the element behind which it was put, or the nearest one before that is still there. */
+  private findOrder(id: string): number {
+    const siblings = piecesIn(findPlace(this.after, id)?.parent?.object['elements']);
+    const before = siblings.slice(
+      0,
+      siblings.findIndex(({ object }) => object.id === id),
+    );
+    const present = piecesIn(this.findParent(id).object['elements']);
+    const neighbour = before
+      .map((sibling) => present.find(({ object }) => object.id === sibling.object.id))
+      .findLast(Boolean);
+    return neighbour ? Number(neighbour.object['order'] ?? 0) + 0.1 : -1;
+  }
+
+  private giveFreeRoute({ object }: StoredPage): void {
+    const wished = object.route;
+    const taken = this.configuration.pages
+      .filter((page) => page.object.id !== object.id)
+      .map((page) => page.object.route);
+    for (let number = 2; taken.includes(object.route); number++) {
+      object.route = `${wished}-${number}`;
+    }
+    if (object.route !== wished) {
+      this.notices.push(
+        `Quelqu'un d'autre a créé la page ${wished} : la vôtre s'appelle ${object.route}`,
+      );
+    }
+  }
+}
+
+function withId(page: StoredPage, id: string | undefined): StoredPage {
+  return { ...page, object: { ...page.object, id } };
+}
+
+function isSameInheritance(one: StoredPiece, other: StoredPiece): boolean {
+  return JSON.stringify(one.object.inheritData) === JSON.stringify(other.object.inheritData);
+}

@@ -1,0 +1,465 @@
+import { getImpactedConfig } from '#lib/config-management/online/commit-to-save';
+import { findInconsistency } from '#lib/config-management/online/consistency-gate';
+import { collectPieces } from '#lib/config-management/online/tree/pieces';
+import {
+  registerTestKinds,
+  storedPage,
+  storedPiece,
+} from '#lib/config-management/online/tree/testing/test-configuration';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import type { ProjectConfiguration, StoredPage, StoredPiece } from '#lib/documents/config-document';
+import type { ChangeRecord } from './change-record';
+import { completeSettings } from './complete-settings';
+import { ConfigWriterService } from './config-writer.service';
+import { describeEdit } from './describe-edit';
+import { reComputeOrders } from './edit-pieces';
+import { createImpactedElements } from './impacted-elements';
+import { applyOrigin, setConfigPiecesChildrenIsOrigin } from './inheritance';
+import type { Migration } from './migrations/change-pieces';
+import { MIGRATIONS } from './migrations/migrations';
+import { runMigration } from './migrations/run-migration';
+import { remakeEdits } from './remake-edits';
+
+beforeEach(registerTestKinds);
+
+/** Somebody who edits a version, and remembers what was done. */
+class Designer {
+  readonly edits: PendingCommit[] = [];
+
+  constructor(public configuration: ProjectConfiguration) {}
+
+  edit(change: ChangeRecord, saved = this.configuration): this {
+    const { configuration, impactedElements } = new ConfigWriterService().write(
+      this.configuration,
+      change,
+    );
+    configuration.pages.forEach(({ object }) => reComputeOrders(object.elements));
+    const impactedConfig = structuredClone(getImpactedConfig(impactedElements, configuration));
+    this.edits.push({
+      id: `${this.edits.length + 1}`,
+      branchName: 'dev',
+      bases: {},
+      impactedConfig,
+      ...structuredClone(describeEdit(change, impactedConfig, saved)),
+    });
+    this.configuration = configuration;
+    return this;
+  }
+
+  /** Changes values of an element. */
+  set(id: string, values: object): this {
+    const elementRaw = structuredClone(find(this.configuration, id));
+    Object.assign(elementRaw.object, values);
+    return this.edit({ type: 'updateElement', elementRaw, orphanRemove: false });
+  }
+
+  add(parent: string, elementRaw: StoredPiece): this {
+    const parentElementRaw = find(this.configuration, parent);
+    return this.edit({ type: 'addElement', parentElementRaw, elementRaw });
+  }
+
+  move(id: string, parent: string, order = -1): this {
+    const elementRaw = structuredClone(find(this.configuration, id));
+    Object.assign(elementRaw.object, { order });
+    const parentElementRaw = find(this.configuration, parent);
+    return this.edit({ type: 'moveElement', moveElementId: id, elementRaw, parentElementRaw });
+  }
+
+  delete(id: string): this {
+    const elementRaw = find(this.configuration, id);
+    return this.edit({ type: 'deleteElement', elementRaw, deleteBehavior: 'shouldNotHaveTargets' });
+  }
+
+  page(route: string, values: object): this {
+    const pageRaw = structuredClone(find(this.configuration, `page-${route}`)) as StoredPage;
+    Object.assign(pageRaw.object, values);
+    return this.edit({ type: 'updatePage', updatePageRoute: route, pageRaw });
+  }
+}
+
+const panel = (id: string, values: object = {}, ...elements: StoredPiece[]) =>
+  storedPiece('Panel', id, { ...values, ...(elements.length > 0 && { elements }) });
+
+function find(configuration: ProjectConfiguration, id: string): StoredPiece {
+  const { pages, globalConfig } = configuration;
+  const pieces = collectPieces([...pages, globalConfig.object.actionList]);
+  return pieces.find(({ object }) => object.id === id) as StoredPiece;
+}
+
+/** Ids and texts of a page, with those inside in brackets. */
+function outline(pieces: StoredPiece[] = []): string {
+  return pieces
+    .map(({ object: { id, text, elements } }) => {
+      const inner = outline(elements as StoredPiece[]);
+      return `${id}${text ? `:${text}` : ''}${inner && `(${inner})`}`;
+    })
+    .join(' ');
+}
+
+const begin = (): ProjectConfiguration => {
+  const numbered = (...elements: StoredPiece[]) => {
+    reComputeOrders(
+      elements.map((piece, order) => Object.assign(piece, { object: { ...piece.object, order } })),
+    );
+    return { elements };
+  };
+  return {
+    globalConfig: { class: 'ProjectGlobalConfig', object: { actionList: [] } },
+    pages: [
+      storedPage(
+        'home',
+        numbered(panel('a', { text: 'a' }), panel('box', {}, panel('b')), panel('c')),
+      ),
+      storedPage('list', numbered(panel('d'))),
+    ],
+    tests: null,
+    translations: {},
+    css: {},
+    assets: [],
+  };
+};
+
+describe('an edit that is made again', () => {
+  it.each<{
+    name: string;
+    mine: (designer: Designer) => unknown;
+    theirs: (designer: Designer) => unknown;
+    pages: Record<string, string>;
+    asks?: string[];
+    waits?: string;
+  }>([
+    {
+      name: 'keeps what others changed in the same element',
+      mine: (own) => own.set('a', { text: 'mine' }),
+      theirs: (other) => other.set('a', { colour: 'red' }).set('c', { text: 'theirs' }),
+      pages: { home: 'a:mine box(b) c:theirs', list: 'd' },
+    },
+    {
+      name: 'finds its element wherever it stands by now, also inside of another',
+      mine: (own) =>
+        own.set('box', { elements: [panel('b', { text: 'mine' })] }).add('b', panel('new')),
+      theirs: (other) => other.move('b', 'page-list'),
+      pages: { home: 'a:a box c', list: 'b:mine(new) d' },
+    },
+    {
+      name: 'asks about what both changed, and shows the own value until then',
+      mine: (own) => own.set('a', { text: 'mine' }).set('a', { text: 'newer' }),
+      theirs: (other) => other.set('a', { text: 'theirs' }),
+      pages: { home: 'a:newer box(b) c', list: 'd' },
+      asks: ['a object text newer theirs'],
+    },
+    {
+      name: 'puts an element behind its neighbour, or the one before that',
+      mine: (own) => own.add('page-home', panel('new', { order: 1.1 })).move('c', 'page-list', 5),
+      theirs: (other) => other.delete('box').add('page-home', panel('other', { order: -1 })),
+      pages: { home: 'other a:a new', list: 'd c' },
+    },
+    {
+      name: 'asks before it deletes what somebody changed, and before it brings back what somebody deleted',
+      mine: (own) => own.delete('a').set('c', { text: 'mine' }),
+      theirs: (other) => other.set('a', { text: 'theirs' }).delete('c'),
+      pages: { home: 'box(b) c:mine', list: 'd' },
+      asks: ['a', 'c'],
+    },
+    {
+      name: 'brings back what somebody deleted around its element, but for what is elsewhere by now',
+      mine: (own) => own.add('b', panel('new')).add('d', panel('newer')),
+      theirs: (other) =>
+        other
+          .move('b', 'page-list')
+          .delete('box')
+          .edit({ type: 'deletePage', deletePageRoute: 'list' }),
+      pages: { home: 'a:a box(b(new)) c', list: 'd(newer)' },
+      asks: ['box', 'page-list'],
+    },
+    {
+      name: 'waits when it makes no sense any more, and hinders no other',
+      mine: (own) => own.move('a', 'b').set('c', { text: 'mine' }),
+      theirs: (other) => other.move('box', 'a'),
+      pages: { home: 'a:a(box(b)) c:mine', list: 'd' },
+      waits: 'element with id a drop inside itself',
+    },
+    {
+      name: 'finds its page when somebody made another kind of it',
+      mine: (own) => own.page('home', { style: 'red' }).set('a', { text: 'mine' }),
+      theirs: (other) =>
+        other.page('home', { id: 'other', menu: true }).set('c', { text: 'theirs' }),
+      pages: { home: 'a:mine box(b) c:theirs', list: 'd' },
+    },
+    {
+      name: 'follows its page under another name, and gives a new page a free one',
+      mine: (own) =>
+        own
+          .page('home', { style: 'red' })
+          .set('a', { text: 'mine' })
+          .edit({ type: 'addPage', pageRaw: storedPage('start', { id: 'own' }) })
+          .add('own', panel('new')),
+      theirs: (other) => other.page('home', { route: 'start' }),
+      pages: { start: 'a:mine box(b) c', list: 'd', 'start-2': 'new' },
+    },
+  ])('$name', ({ mine, theirs, pages, asks = [], waits }) => {
+    const [own, other] = [new Designer(begin()), new Designer(begin())];
+    mine(own);
+    theirs(other);
+    const before = structuredClone(other.configuration);
+    const remade = remakeEdits(other.configuration, own.edits);
+    const shown = remade.configuration.pages.map(({ object }) => [
+      object.route,
+      outline(object.elements),
+    ]);
+    expect(Object.fromEntries(shown)).toEqual(pages);
+    expect(other.configuration).toEqual(before);
+    expect([...remade.failures.values()]).toEqual(waits ? [waits] : []);
+    expect(findInconsistency(remade.configuration)).toBeNull();
+    expect(
+      remade.questions.map(({ place, ...values }) =>
+        place.length > 1 ? [...place, values.mine, values.theirs].join(' ') : place[0],
+      ),
+    ).toEqual(asks);
+  });
+});
+
+describe('settings, styles and texts', () => {
+  const settings = (designer: Designer, values: object) => {
+    // A save stores all defaults, which the branch may lack.
+    const globalConfig = completeSettings(designer.configuration.globalConfig);
+    const object = { ...globalConfig.object, ...values };
+    return designer.edit(
+      { type: 'globalConfig', newGlobalConfig: { ...globalConfig, object } },
+      { ...designer.configuration, globalConfig },
+    );
+  };
+  const database = (...ids: string[]) => {
+    const migrations = ids.map((id) => [
+      id,
+      { id, type: 'createTable', tableName: id, fields: [] },
+    ]);
+    const object = { tables: {}, migrations: Object.fromEntries(migrations) };
+    return { databaseManager: { class: 'DatabaseManager', object } };
+  };
+  const styles = (designer: Designer, css: ProjectConfiguration['css']) => {
+    const saved = designer.configuration;
+    designer.configuration = { ...saved, css };
+    return designer.edit(
+      { type: 'updatePageAndStyle', updatePageRoute: 'home', pageRaw: saved.pages[0] },
+      saved,
+    );
+  };
+  const style = (...values: [string, string][]) => ({
+    className: 'title',
+    properties: Object.fromEntries(
+      values.map(([propertyName, webValue]) => [propertyName, { propertyName, webValue }]),
+    ),
+  });
+
+  it('of two designers are all kept', () => {
+    const [own, other] = [new Designer(begin()), new Designer(begin())];
+    settings(own, { launchPage: 'home', transparentStatusBar: true, ...database('1', '3') });
+    styles(own, { title: style(['color', 'red']), own: style() });
+    settings(other, { loginPage: 'list', ...database('1', '2', '4') });
+    styles(other, { title: style(['width', '1']) });
+    const { configuration, questions } = remakeEdits(other.configuration, own.edits);
+    const { databaseManager, ...others } = configuration.globalConfig.object;
+    expect(others).toMatchObject({
+      launchPage: 'home',
+      loginPage: 'list',
+      transparentStatusBar: true,
+    });
+    expect(Object.keys(databaseManager?.object.migrations ?? {})).toEqual(['1', '2', '3', '4']);
+    expect(configuration.css).toEqual({
+      title: style(['width', '1'], ['color', 'red']),
+      own: style(),
+    });
+    expect(questions).toEqual([]);
+    // Also where nobody has stored the defaults yet.
+    expect(remakeEdits(begin(), own.edits).questions).toEqual([]);
+  });
+
+  it('of a dropped edit do not come back with a later one', () => {
+    const own = new Designer(begin());
+    styles(own, { title: style(['color', 'red']) });
+    styles(own, { title: style(['color', 'red'], ['width', '1']) });
+    const { configuration } = remakeEdits(begin(), own.edits.slice(1), { known: own.edits });
+    expect(configuration.css).toEqual({ title: style(['width', '1']) });
+  });
+
+  it('wait when no device could open the result', () => {
+    const column = (id: string) => ({
+      id,
+      type: 'addColumn',
+      tableName: '1',
+      fields: [{ name: 'x', type: 'TEXT' }],
+    });
+    const [own, other] = ['2', '3'].map((id) => {
+      const designer = new Designer(begin());
+      settings(designer, database('1'));
+      designer.edits.length = 0;
+      const { object } = structuredClone(database('1')).databaseManager;
+      Object.assign(object.migrations, { [id]: column(id) });
+      return settings(designer, { databaseManager: { class: 'DatabaseManager', object } });
+    });
+    const { configuration, failures } = remakeEdits(other.configuration, own.edits);
+    expect(configuration).toEqual(other.configuration);
+    expect([...failures.values()]).toEqual([expect.stringContaining('column x allready exist')]);
+  });
+});
+
+describe('what the branch holds of the designer himself', () => {
+  const texts = ['b', 'c', 'd'];
+  const own = () =>
+    texts.reduce((designer, text) => designer.set('a', { text }), new Designer(begin()));
+
+  it.each([
+    { name: 'all of it, and the answer was lost', taken: 3, made: [0, 1, 2], text: 'd' },
+    { name: 'a part of it', taken: 1, made: [0, 1, 2], text: 'd' },
+    { name: 'a later edit, which was pushed alone', taken: 3, made: [0], text: 'd' },
+    { name: 'nothing, while a later edit is pushed alone', taken: 0, made: [2], text: 'd' },
+  ])('is no change of others: $name', ({ taken, made, text }) => {
+    const { edits } = own();
+    const branch = remakeEdits(begin(), edits.slice(0, taken)).configuration;
+    const chosen = made.map((index) => edits[index]);
+    const { configuration, questions } = remakeEdits(branch, chosen, { known: edits });
+    expect(find(configuration, 'a').object['text']).toBe(text);
+    expect(questions).toEqual([]);
+  });
+
+  it('stays as it is without a dropped edit', () => {
+    const { edits } = own();
+    const kept = edits.toSpliced(1, 1);
+    const { configuration, questions } = remakeEdits(begin(), kept, { known: edits });
+    expect(find(configuration, 'a').object['text']).toBe('d');
+    expect(questions).toEqual([]);
+  });
+});
+
+it('keeps the value of whoever the designer chose', () => {
+  const [own, other] = ['mine', 'theirs'].map((text) => new Designer(begin()).set('a', { text }));
+  own.set('a', { text: 'newer' });
+  const answers = new Map([['["a","object","text"]', 'theirs' as const]]);
+  const { configuration, commits } = remakeEdits(other.configuration, own.edits, { answers });
+  expect(find(configuration, 'a').object['text']).toBe('theirs');
+  expect(commits.map(({ impactedConfig }) => impactedConfig)).toEqual([{}, {}]);
+});
+
+it('knows only whole parts of the oldest edits', () => {
+  const [own, other] = [new Designer(begin()), new Designer(begin())];
+  own.set('a', { text: 'mine' }).set('d', { text: 'mine' });
+  other.set('c', { text: 'theirs' });
+  const parts = own.edits.map(({ change: _change, ...commit }) => commit);
+  const { configuration, questions } = remakeEdits(other.configuration, parts);
+  expect(configuration.pages).toEqual(own.configuration.pages);
+  expect(questions.map(({ place }) => place)).toEqual([['page home']]);
+});
+
+it('runs a migration again, which gives the same ids to everybody', () => {
+  const configuration = begin();
+  find(configuration, 'b').object.id = 'a';
+  const run = () => {
+    const migratedConfig = runMigration(configuration, MIGRATIONS['fix1'] as Migration);
+    const { globalConfig: newGlobalConfig } = migratedConfig;
+    const migrationImpact = { ...createImpactedElements(), routes: ['home'] };
+    const values = { migratedConfig, newGlobalConfig, migrationImpact, migrationKeys: ['fix1'] };
+    return new Designer(configuration).edit({ type: 'migration', ...values });
+  };
+  const [own, other] = [run(), run()];
+  const [{ object: renamed }] = find(own.configuration, 'box').object['elements'] as StoredPiece[];
+  own.set(renamed.id as string, { text: 'mine' });
+  const remade = remakeEdits(other.configuration, own.edits);
+  expect([remade.failures, remade.configuration]).toEqual([new Map(), own.configuration]);
+});
+
+it('merges a migration that asked the servers like edits by hand', () => {
+  const configuration = begin();
+  const title = { title: { className: 'title', properties: {} } };
+  const older = storedPiece('ActionList', 'actions', {
+    actions: [panel('action', { text: 'old' })],
+  });
+  configuration.globalConfig.object.actionList = older;
+  const migratedConfig = structuredClone(configuration);
+  migratedConfig.css = title;
+  for (const id of ['a', 'action']) {
+    find(migratedConfig, id).object['text'] = 'migrated';
+  }
+  const migrationImpact = {
+    ...createImpactedElements(),
+    routes: ['home'],
+    css: true,
+    globalConfig: true,
+  };
+  const { globalConfig: newGlobalConfig } = migratedConfig;
+  const values = { migratedConfig, newGlobalConfig, migrationImpact, migrationKeys: ['mig13'] };
+  const own = new Designer(configuration).edit({ type: 'migration', ...values });
+  const other = new Designer(configuration).set('c', { text: 'theirs' });
+  const { configuration: remade } = remakeEdits(other.configuration, own.edits);
+  const texts = ['a', 'c', 'action'].map((id) => find(remade, id).object['text']);
+  expect([texts, remade.css]).toEqual([['migrated', 'theirs', 'migrated'], title]);
+});
+
+describe('what follows an origin', () => {
+  const withOrigin = () => {
+    const configuration = begin();
+    const origin = find(configuration, 'box');
+    setConfigPiecesChildrenIsOrigin([origin], true);
+    (origin.object.inheritData as object) = { isOrigin: true, originLabel: 'Box' };
+    const target = applyOrigin(panel('target', { order: 1 }), origin);
+    configuration.pages[1].object.elements?.push(target);
+    return configuration;
+  };
+
+  it('gets the same copies each time, which later edits name', () => {
+    const configuration = withOrigin();
+    const own = new Designer(configuration).add('box', panel('new', { order: 5 }));
+    const copy = collectPieces(own.configuration.pages).find(
+      ({ object }) => object.inheritData?.origin === 'new',
+    ) as StoredPiece;
+    own.set(copy.object.id as string, { title: 'mine' });
+    const other = new Designer(configuration).set('d', { text: 'theirs' });
+    const { configuration: remade, failures } = remakeEdits(other.configuration, own.edits);
+    expect(failures).toEqual(new Map());
+    expect(find(remade, copy.object.id as string).object['title']).toBe('mine');
+  });
+
+  it.each([
+    { answer: 'mine', text: 'origin', isOwn: false },
+    { answer: 'theirs', text: 'theirs', isOwn: true },
+  ] as const)('has a value of its own where somebody prefers $answer', (expected) => {
+    const configuration = withOrigin();
+    const own = new Designer(configuration).set('box', { text: 'origin' });
+    const follower = applyOrigin(panel('d', { order: 0 }), find(own.configuration, 'box'));
+    own.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    const other = new Designer(configuration).set('d', { text: 'theirs' });
+    const answers = new Map([['["d","object","text"]', expected.answer]]);
+    // Made again, it finds what it made.
+    const first = remakeEdits(other.configuration, own.edits, { answers }).configuration;
+    const again = remakeEdits(first, own.edits, { answers }).configuration;
+    for (const version of [first, again]) {
+      const { text, inheritData } = find(version, 'd').object;
+      expect([text, inheritData?.fields?.['text'] === false]).toEqual([
+        expected.text,
+        expected.isOwn,
+      ]);
+    }
+  });
+
+  it('is free when somebody deleted the origin meanwhile, whoever was first', () => {
+    const configuration = withOrigin();
+    const own = new Designer(configuration).delete('d');
+    own.edit({
+      type: 'deleteElement',
+      elementRaw: find(configuration, 'box'),
+      deleteBehavior: 'setNoOrigin',
+    });
+    const follower = applyOrigin(panel('c', { order: 2 }), find(configuration, 'box'));
+    const other = new Designer(configuration);
+    other.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    for (const [first, second] of [
+      [own, other],
+      [other, own],
+    ]) {
+      const remade = remakeEdits(first.configuration, second.edits);
+      expect([remade.failures, remade.questions]).toEqual([new Map(), []]);
+      expect(find(remade.configuration, 'c').object.inheritData?.origin).toBeNull();
+      expect(findInconsistency(remade.configuration)).toBeNull();
+    }
+  });
+});
