@@ -20,7 +20,7 @@ export function provideRouter(routes: Routes): EnvironmentProviders {
       multi: true,
       useFactory: () => {
         const router = inject(Router);
-        return () => router.start();
+        return () => router.initialNavigation();
       },
     },
   ]);

@@ -66,7 +66,7 @@ afterEach(() => vi.unstubAllGlobals());
 async function start(): Promise<HTMLElement> {
   const fixture = TestBed.createComponent(FrameComponent);
   fixture.autoDetectChanges();
-  router.start();
+  router.initialNavigation();
   await vi.waitFor(() => expect(router.url).toBe('/main/loading'));
   fixture.detectChanges();
   return fixture.nativeElement as HTMLElement;

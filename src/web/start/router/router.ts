@@ -52,7 +52,7 @@ export class Router {
   }
 
   /** Opens what the browser's address names, now and whenever the user goes back or forth. */
-  start(): void {
+  initialNavigation(): void {
     history.scrollRestoration = 'manual';
     this.location.subscribe(({ type, url = '', state }) => {
       if (type === 'popstate') {

@@ -14,13 +14,13 @@ useActions();
 
 /** The addresses that the router is asked for, in order. */
 async function addressesAfter(count: number): Promise<string[]> {
-  const navigate = vi.mocked(TestBed.inject(Router).navigateByUrl);
+  const navigate = vi.mocked(TestBed.inject(Router).navigate);
   await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(count));
-  return navigate.mock.calls.map(([address]) => decodeURI(address.toString()).replace(/^\//, ''));
+  return navigate.mock.calls.map(([commands]) => commands.join('/'));
 }
 
 beforeEach(() => {
-  vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
+  vi.spyOn(TestBed.inject(Router), 'navigate');
 });
 
 it.each([
@@ -50,7 +50,7 @@ it('hands the run and its reference to the page flows, and stays when they fail'
 
   expect(executePageChange).toHaveBeenCalledWith(context, 'save', 'list');
   expect(error).toEqual(new Error('Two elements cannot have the same usePriority'));
-  expect(TestBed.inject(Router).navigateByUrl).not.toHaveBeenCalled();
+  expect(TestBed.inject(Router).navigate).not.toHaveBeenCalled();
 });
 
 it('leaves the page that opened while its own route was still unknown', async () => {

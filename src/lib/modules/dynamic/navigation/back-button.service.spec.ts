@@ -30,7 +30,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   TestBed.configureTestingModule({
     providers: [
-      provideRouter([{ path: '**', component: AnyPageComponent }]),
+      provideRouter([{ path: 'main/dynamic-page/:id', component: AnyPageComponent }]),
       { provide: ActionService, useValue: actionService },
       { provide: EvalService, useValue: evalService },
       { provide: TransitionManagerService, useValue: transitions },
@@ -60,7 +60,7 @@ async function visit(...pages: string[]): Promise<void> {
 
 async function goBack(options: BackOptions = { behavior: 'default' }): Promise<string> {
   await firstValueFrom(backButton.navigateBackObs(options));
-  await vi.waitFor(() => expect(router.getCurrentNavigation()).toBeNull());
+  await vi.waitFor(() => expect(router.currentNavigation()).toBeNull());
   return decodeURI(router.url);
 }
 
@@ -200,7 +200,7 @@ it("follows the browser's own buttons, with the data that each page had", async 
     backButton.setPageData(pageData);
     return pageData.entryData;
   };
-  router.setUpLocationChangeListener();
+  router.initialNavigation();
   for (const page of ['A', 'B', 'C']) {
     transferService.setData({ currentRoute: page, entryData: { from: page } });
     await openPage(router, page);

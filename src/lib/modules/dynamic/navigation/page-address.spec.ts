@@ -10,7 +10,7 @@ class AnyPageComponent {}
 let router: Router;
 beforeEach(() => {
   TestBed.configureTestingModule({
-    providers: [provideRouter([{ path: '**', component: AnyPageComponent }])],
+    providers: [provideRouter([{ path: 'main/dynamic-page/:id', component: AnyPageComponent }])],
   });
   router = TestBed.inject(Router);
 });

@@ -55,7 +55,7 @@ export function useActions(...pages: StoredPiece[]): void {
       imports: [DynamicModule, ActionModule],
       providers: [
         provideChecks(),
-        provideRouter([{ path: '**', children: [] }]),
+        provideRouter([{ path: 'main/dynamic-page/:id', children: [] }]),
         provideTranslateService({ lang: 'en' }),
       ],
     });
