@@ -110,7 +110,7 @@ export class Link extends Action {
   }
 
   private openBuiltInPage(name: string): Observable<null> {
-    void this.router.navigateByUrl(Config.PATH_PREFIX + name);
+    void this.router.navigate([Config.PATH_PREFIX + name]);
     return of(null);
   }
 
