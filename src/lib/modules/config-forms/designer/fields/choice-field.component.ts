@@ -27,8 +27,7 @@ export class ChoiceFieldComponent {
 
   protected get choices(): readonly Choice[] {
     const { choices = [] } = this.field;
-    const { values, around } = this.part;
-    return typeof choices === 'function' ? choices(values as never, around?.values) : choices;
+    return typeof choices === 'function' ? this.part.ask(choices) : choices;
   }
 
   protected get value(): unknown {

@@ -40,9 +40,7 @@ export class FieldComponent {
 
   protected get label(): string {
     const { label } = this.field;
-    return typeof label === 'string'
-      ? label
-      : label(this.part.values as never, this.part.around?.values);
+    return typeof label === 'string' ? label : this.part.ask(label);
   }
 
   protected get value(): unknown {
@@ -52,10 +50,9 @@ export class FieldComponent {
   /** A field without a use-parent box can be edited, which makes the value the piece's own. */
   protected get isLocked(): boolean {
     const { enabledWhen, isOwn, followsWith, property } = this.field;
-    const { values, around } = this.part;
     return (
       (!isOwn && this.part.follows(followsWith ?? property)) ||
-      (!!enabledWhen && !enabledWhen(values as never, around?.values))
+      (!!enabledWhen && !this.part.ask(enabledWhen))
     );
   }
 

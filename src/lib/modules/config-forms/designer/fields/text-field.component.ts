@@ -79,8 +79,8 @@ export class TextFieldComponent {
   }
 
   protected readProposals(): void {
-    const { values, around } = this.part;
-    this.proposals = this.field.proposals?.(values as never, around?.values) ?? [];
+    const { proposals } = this.field;
+    this.proposals = proposals ? this.part.ask(proposals) : [];
   }
 
   protected write(text: string): void {

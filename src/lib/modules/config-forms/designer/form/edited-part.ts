@@ -44,6 +44,11 @@ export class EditedPart {
     return [this, ...this.heldParts.flatMap((part) => part.allParts)];
   }
 
+  /** Puts a question of a form's table, which is about the values here and those around them. */
+  ask<Answer>(question: (values: never, around: object | undefined) => Answer): Answer {
+    return question(this.values as never, this.around?.values);
+  }
+
   isChanged(property: string): boolean {
     return this.firstValues.has(property);
   }

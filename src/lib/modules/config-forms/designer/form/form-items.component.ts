@@ -34,13 +34,11 @@ export class FormItemsComponent {
   private readonly openedPanels = new Set<PanelDefinition>();
 
   protected isShown({ shownWhen }: Pick<PanelDefinition, 'shownWhen'>): boolean {
-    return !shownWhen || !!shownWhen(this.part.values as never, this.part.around?.values);
+    return !shownWhen || !!this.part.ask(shownWhen);
   }
 
   protected textOf({ text }: NoteDefinition): string | undefined {
-    return typeof text === 'string'
-      ? text
-      : text(this.part.values as never, this.part.around?.values);
+    return typeof text === 'string' ? text : this.part.ask(text);
   }
 
   protected innerOf({ property }: InnerDefinition): EditedPart {
@@ -48,7 +46,7 @@ export class FormItemsComponent {
   }
 
   protected markOf({ mark }: PanelDefinition): string | undefined {
-    return mark?.(this.part.values as never, this.part.around?.values);
+    return mark && this.part.ask(mark);
   }
 
   protected isOpen(panel: PanelDefinition): boolean {

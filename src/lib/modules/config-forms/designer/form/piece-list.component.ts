@@ -133,11 +133,11 @@ export class PieceListComponent implements OnChanges {
   }
 
   protected describe(piece: object): string {
-    return this.list.describe?.(piece as never, this.part.values) ?? '';
+    return this.list.describe ? this.part.part(piece).ask(this.list.describe) : '';
   }
 
   protected markOf(piece: object): string {
-    return this.list.markOf?.(piece as never, this.part.values) ?? '';
+    return this.list.markOf ? this.part.part(piece).ask(this.list.markOf) : '';
   }
 
   protected itemsOf(piece: object): readonly FormItem[] {

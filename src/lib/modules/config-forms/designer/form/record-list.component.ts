@@ -42,7 +42,7 @@ export class RecordListComponent {
   }
 
   protected describe(record: object): string {
-    return this.list.describe?.(record as never, this.part.values) ?? '';
+    return this.list.describe ? this.part.part(record).ask(this.list.describe) : '';
   }
 
   protected remove(record: object): void {

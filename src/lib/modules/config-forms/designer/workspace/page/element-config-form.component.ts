@@ -71,10 +71,10 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
     return this.piece ? layoutWhole(this.piece.values as ConfigPiece) : [];
   }
 
-  protected headingOf({ values }: OpenPiece): string {
-    const piece = values as ConfigPiece;
+  protected headingOf(opened: OpenPiece): string {
+    const piece = opened.values as ConfigPiece;
     const { heading = piece.pieceName } = findForm(piece);
-    return typeof heading === 'string' ? heading : heading(values as never, undefined);
+    return typeof heading === 'string' ? heading : opened.ask(heading);
   }
 
   protected show(piece: OpenPiece): void {
