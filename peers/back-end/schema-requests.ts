@@ -1,13 +1,8 @@
 import type { FastifyInstance } from 'fastify';
-import type { Migration, Table } from '#lib/documents/config-document';
+import type { BackEndSchema } from '#lib/documents/server-messages';
 import type { RequireDesigner } from '../configuration/designer-requests.ts';
 import { RequestFailure } from '../failure.ts';
 import type { BackEnd } from './back-end.ts';
-
-interface SchemaUpdate {
-  migrations: Migration[];
-  tables: Table[];
-}
 
 const text = { type: 'string' };
 const field = {
@@ -41,7 +36,7 @@ export function registerSchemaRequests(
   backEnd: BackEnd,
   requireDesigner: RequireDesigner,
 ): void {
-  server.post<{ Params: { code: string }; Body: SchemaUpdate }>(
+  server.post<{ Params: { code: string }; Body: BackEndSchema }>(
     '/back/:code/create-or-update',
     { schema: { body: schemaUpdate } },
     async ({ params, headers, body }) => {

@@ -1,16 +1,9 @@
 import type { FastifyInstance } from 'fastify';
+import type { SentAsset, ServerAsset } from '#lib/documents/server-messages';
 import { assetAddress } from './player-requests.ts';
 import type { ConfigurationServices } from './services.ts';
 
 type Route<Names extends string = 'code'> = { Params: Record<Names, string> };
-
-interface SentAsset {
-  id: string;
-  /** In Base64. */
-  file: string;
-  contentType: string;
-  extension: string;
-}
 
 const sentAsset = {
   type: 'object',
@@ -28,7 +21,7 @@ export function registerAssetRequests(
   server: FastifyInstance,
   { projects, assets }: ConfigurationServices,
 ): void {
-  server.get<Route>('/asset/:code/get-all', async (request) => {
+  server.get<Route>('/asset/:code/get-all', async (request): Promise<ServerAsset[]> => {
     const { code } = await projects.find(request.params.code);
     const entries = await assets.list(code);
     return entries.map((entry) => ({

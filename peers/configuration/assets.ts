@@ -1,20 +1,15 @@
 import { zipSync } from 'fflate';
 import { createHash } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import type { SentAsset, ServerAsset } from '#lib/documents/server-messages';
 import { conflict } from '../failure.ts';
 import type { ProjectFiles } from './project-files.ts';
 
 /** What the designer lists of a stored file. */
-export interface AssetEntry {
-  id: string;
-  assetName: string;
-}
+type AssetEntry = Omit<ServerAsset, 'serverUr'>;
 
-export interface NewAsset {
-  id: string;
+export interface NewAsset extends Omit<SentAsset, 'file'> {
   content: Uint8Array;
-  contentType: string;
-  extension: string;
 }
 
 export interface AssetContent {

@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { Push } from './pushes.ts';
+import type { Push } from '#lib/documents/server-messages';
 import { sentChanges } from './sent-configuration.ts';
 import type { ConfigurationServices } from './services.ts';
 

@@ -1,24 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { CodeVersionRecord } from '#lib/documents/config-document';
+import type { CodeVersion } from '#lib/documents/server-messages';
 import { conflict, notFound } from '../failure.ts';
-
-/** A build of the player library, as the designer lists it. */
-export interface CodeVersion {
-  id: string;
-  /** Sorts the newest last. */
-  version: string;
-  name: string;
-}
-
-/** Which build of the player library a project needs, and where its packages are. */
-export interface CodeVersionRecord {
-  versionCodeId: string;
-  versionCodeName: string;
-  /** Relative to the address of this server; empty for the library that applications carry. */
-  androidFile: string;
-  iosFile: string;
-  webFileConfig: string;
-  webFileNoConfig: string;
-}
 
 const carried: CodeVersion = { id: 'carried', version: '0', name: 'carried by the application' };
 

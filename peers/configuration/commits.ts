@@ -1,12 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
-
-/** What the designer lists of a commit. */
-export interface CommitEntry {
-  commitId: string;
-  message: string;
-  notes: string;
-}
+import type { CommitEntry } from '#lib/documents/server-messages';
 
 /** A new version of a project's configuration, as JSON text. */
 export interface NewCommit {

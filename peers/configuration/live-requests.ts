@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { LiveChange } from './live-slots.ts';
+import type { LiveChange } from '#lib/documents/server-messages';
 import { sentChanges, sentConfiguration } from './sent-configuration.ts';
 import type { ConfigurationServices } from './services.ts';
 

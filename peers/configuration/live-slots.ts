@@ -1,16 +1,17 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { LiveChange } from '#lib/documents/server-messages';
 import { applyCommit } from '../../src/lib/modules/config-management/loading/apply-commit.ts';
 import { notFound } from '../failure.ts';
 import type { Project } from './project.ts';
 
 /** What a designer saved: a whole configuration, or the commit that changed it. */
-export interface LiveChange {
-  type: 'full' | 'part';
+export interface SavedChange {
+  type: LiveChange['type'];
   /** JSON text. */
   content: string;
 }
 
-type StoredChange = LiveChange & { id: number };
+type StoredChange = SavedChange & { id: number };
 
 /** The configurations that designers edit live, each under a live code, for the phones that follow. */
 export class LiveSlots {
@@ -20,7 +21,7 @@ export class LiveSlots {
     this.database = database;
   }
 
-  save(project: Project, live: string, { type, content }: LiveChange): void {
+  save(project: Project, live: string, { type, content }: SavedChange): void {
     if (type === 'full') {
       // The change before stays for the phones that are about to fetch it.
       const [newest = 0] = this.newestIds(project, live);
@@ -46,7 +47,7 @@ export class LiveSlots {
   }
 
   /** The change that a phone heard of: a newer one may have come since. */
-  change(project: Project, live: string, id?: number): LiveChange {
+  change(project: Project, live: string, id?: number): SavedChange {
     const changes = this.changes(project, live);
     const change = id === undefined ? changes.at(-1) : changes.find((each) => each.id === id);
     if (!change) {

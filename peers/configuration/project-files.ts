@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import type {
+  GlobalValue,
   StoredDatabaseManager,
   StoredGlobalConfig,
   StoredPiece,
@@ -8,9 +9,9 @@ import type {
 import { parseFile, unreadable } from './parse-file.ts';
 
 /** The settings of one tag of a project. */
-export interface ProjectTag {
+export interface TagSettings {
   /** In a value, "{server}" stands for the address under which a player reached this server. */
-  globalValues?: { key: string; value: string }[];
+  globalValues?: GlobalValue[];
   databaseInstanceName?: string;
   /** The branch whose newest version the tag delivers; "master" when absent. */
   branch?: string;
@@ -19,7 +20,7 @@ export interface ProjectTag {
 /** `project.json` of a project's folder. */
 export interface ProjectFile {
   name: string;
-  tags: Record<string, ProjectTag>;
+  tags: Record<string, TagSettings>;
   /** Branches that are there from the start. Each follows "master" until something is pushed to it. */
   branches?: string[];
   /** The pages in their stored order, each a file of the folder `pages/`. */

@@ -1,9 +1,6 @@
 import type { FastifyInstance } from 'fastify';
+import type { NewProject } from '#lib/documents/server-messages';
 import type { ConfigurationServices } from './services.ts';
-
-/** A text attribute in the cloud database's own form. */
-type TextAttribute = { S: string };
-type NewProjectItem = Record<'code' | 'name' | 'description' | 'codeVersion', TextAttribute>;
 
 const textAttribute = {
   type: 'object',
@@ -34,7 +31,7 @@ export function registerProjectRequests(
 ): void {
   server.get('/project/get-all', () => projects.list());
 
-  server.post<{ Body: { Item: NewProjectItem } }>(
+  server.post<{ Body: NewProject }>(
     '/v2/project/create',
     { schema: { body: newProject } },
     async ({ body }) => {

@@ -1,6 +1,7 @@
+import type { CommitEntry } from '#lib/documents/server-messages';
 import { conflict, notFound, RequestFailure } from '../failure.ts';
-import type { CommitEntry, Commits, NewCommit } from './commits.ts';
-import type { ProjectTag } from './project-files.ts';
+import type { Commits, NewCommit } from './commits.ts';
+import type { TagSettings } from './project-files.ts';
 
 /** The branch that designers don't push to. That of a project with a folder follows the files. */
 export const mainBranch = 'master';
@@ -9,7 +10,7 @@ interface ProjectState {
   code: string;
   name: string;
   /** Tags that are there before any designer made one. */
-  tags?: Record<string, ProjectTag>;
+  tags?: Record<string, TagSettings>;
   branches?: string[];
   hasFolder?: boolean;
 }
@@ -18,7 +19,7 @@ interface ProjectState {
 export class Project {
   readonly code: string;
   readonly name: string;
-  readonly tags: Record<string, ProjectTag>;
+  readonly tags: Record<string, TagSettings>;
   private readonly commits: Commits;
   private readonly firstBranches: string[];
   private readonly hasFolder: boolean;

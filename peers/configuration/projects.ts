@@ -1,17 +1,12 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { StoredDatabaseManager } from '#lib/documents/config-document';
+import type { ProjectEntry } from '#lib/documents/server-messages';
 import { conflict, notFound } from '../failure.ts';
 import type { Commits } from './commits.ts';
 import type { ProjectFiles } from './project-files.ts';
 import { mainBranch, Project } from './project.ts';
 
-export interface ProjectEntry {
-  code: string;
-  name: string;
-  description: string;
-}
-
-export interface NewProject extends ProjectEntry {
+export interface CreatedProject extends Required<ProjectEntry> {
   codeVersionId: string;
 }
 
@@ -72,7 +67,7 @@ export class Projects {
   }
 
   /** A project may be made again until it has its first configuration, since that comes in a second request. */
-  async create({ code, name, description, codeVersionId }: NewProject): Promise<void> {
+  async create({ code, name, description, codeVersionId }: CreatedProject): Promise<void> {
     const isTaken =
       (await this.files.codes()).includes(code) || this.commits.newest(code, mainBranch);
     if (isTaken) {

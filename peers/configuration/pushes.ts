@@ -1,28 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { ProjectConfiguration } from '#lib/documents/config-document';
+import type { Push, PushedCommit } from '#lib/documents/server-messages';
 import { applyCommit } from '../../src/lib/modules/config-management/loading/apply-commit.ts';
-import type {
-  ImpactedConfig,
-  ProjectConfiguration,
-} from '../../src/lib/modules/documents/config-document.ts';
 import { inTransaction } from '../database.ts';
 import { RequestFailure } from '../failure.ts';
 import type { Project } from './project.ts';
 import type { SavedVersions } from './saved-versions.ts';
-
-/** An edit as the designer records it. */
-export interface PushedCommit {
-  /** Tells an edit from another one that changes the same. */
-  id?: string;
-  impactedConfig: ImpactedConfig;
-  message?: string;
-}
-
-export interface Push {
-  commits: PushedCommit[];
-  groupNote?: string;
-  /** The newest commit when the edits were made. */
-  baseCommitId?: string;
-}
 
 /** Puts the edits of designers on top of the branches. */
 export class Pushes {

@@ -1,19 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { Redirection } from '#lib/documents/server-messages';
 import type { Project } from './project.ts';
-
-/** Leads players that ask for one project and tag to a tag of another project. */
-export interface Redirection {
-  id: string;
-  simulatedProjectName: string;
-  /** The first and the last version of the player that it holds for. */
-  startVersion: number;
-  endVersion: number;
-  simulatedProjectCode: string;
-  simulatedProjectTagName: string;
-  redirectToProjectCode: string;
-  redirectToTagId: string;
-  redirectToTagName: string;
-}
 
 /** The redirections of the projects that they lead to. */
 export class Redirections {

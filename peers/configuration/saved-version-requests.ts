@@ -1,13 +1,11 @@
 import type { FastifyInstance } from 'fastify';
-import type { SavedVersionType } from './saved-versions.ts';
+import type { ConfigVersionToSave, SavedVersionType } from '#lib/documents/server-messages';
 import type { ConfigurationServices } from './services.ts';
 
 type Route = { Params: { code: string } };
 
 /** A new project's first configuration, or one that a designer saves by hand. */
-type ConfigurationToSave =
-  | { configRaw: object }
-  | { config: object; versionName: string; versionDescription?: string; branchName?: string };
+type ConfigurationToSave = { configRaw: object } | ConfigVersionToSave;
 
 const configurationToSave = {
   type: 'object',

@@ -1,23 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import type { SavedConfigVersion, SavedVersionType } from '#lib/documents/server-messages';
 import { conflict, notFound } from '../failure.ts';
 import type { GitTags } from './git-tags.ts';
 import { mainBranch } from './project.ts';
 import type { Project } from './project.ts';
 
-export type SavedVersionType = 'user' | 'auto';
-
-/** What the designer lists of a saved version. */
-export interface SavedVersion {
-  id: string;
-  name: string;
-  description: string;
-  date: string;
-  /** The id of the project tag that delivers it. */
-  tag: string | null;
-}
-
-interface StoredVersion extends SavedVersion {
+interface StoredVersion extends Required<SavedConfigVersion> {
   /** Empty when nobody knows from which branch it was saved. */
   branch: string;
   commitId: string;
@@ -40,14 +29,14 @@ export class SavedVersions {
     this.gitTags = gitTags;
   }
 
-  list({ code }: Project, type: SavedVersionType): SavedVersion[] {
+  list({ code }: Project, type: SavedVersionType): SavedConfigVersion[] {
     return this.database
       .prepare(
         `SELECT id, name, description, date, tag_id AS tag FROM saved_versions
          WHERE project_code = ? AND type = ? ORDER BY date DESC, rowid DESC`,
       )
       .all(code, type)
-      .map((row) => ({ ...row }) as unknown as SavedVersion);
+      .map((row) => ({ ...row }) as unknown as SavedConfigVersion);
   }
 
   find({ code }: Project, id: string): StoredVersion {
@@ -70,7 +59,7 @@ export class SavedVersions {
   save(
     project: Project,
     { name, description, document, branch = this.gitTags.branchOf(project, name) }: VersionToSave,
-  ): SavedVersion {
+  ): SavedConfigVersion {
     const commitId = project.keep(branch ?? mainBranch, { document, message: name });
     const known = this.list(project, 'user').find(
       (version) => version.name === name && this.find(project, version.id).commitId === commitId,
@@ -121,7 +110,7 @@ export class SavedVersions {
     project: Project,
     type: SavedVersionType,
     version: Pick<StoredVersion, 'name' | 'description' | 'branch' | 'commitId'>,
-  ): SavedVersion {
+  ): SavedConfigVersion {
     const { name, description, branch, commitId } = version;
     const id = randomUUID();
     this.database

@@ -1,8 +1,7 @@
 import type { FastifyInstance } from 'fastify';
+import type { ProjectTag, Redirection } from '#lib/documents/server-messages';
 import { conflict } from '../failure.ts';
-import type { Redirection } from './redirections.ts';
 import type { ConfigurationServices } from './services.ts';
-import type { Tag } from './tags.ts';
 
 type Route<Names extends string = 'code'> = { Params: Record<Names, string> };
 
@@ -74,7 +73,7 @@ export function registerTagRequests(
     ['POST', 'create'],
     ['PUT', 'update'],
   ] as const) {
-    server.route<Route & { Body: Tag }>({
+    server.route<Route & { Body: ProjectTag }>({
       method,
       url: `/tag/:code/${path}`,
       schema: { body: tag },

@@ -1,24 +1,8 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { ProjectTag } from '#lib/documents/server-messages';
 import { conflict, notFound, RequestFailure } from '../failure.ts';
 import { mainBranch } from './project.ts';
 import type { Project } from './project.ts';
-
-/** What a player gets that asks for a project by a tag. */
-export interface Tag {
-  id: string;
-  projectCode: string;
-  displayName: string;
-  /** The name that players ask for. */
-  technicalName: string;
-  codeVersionId: string;
-  /**
-   * The name of a branch, for a tag that follows it. Absent for one that delivers what was pushed last, to
-   * whichever branch.
-   */
-  configCommitId: string | null;
-  databaseInstanceName: string;
-  globalValues: { key: string; value: string }[];
-}
 
 /** The tags that deliver what was pushed last, and so need no commit. */
 const edited = ['_CONFIG', '_LIVE'];
@@ -31,7 +15,7 @@ export class Tags {
     this.database = database;
   }
 
-  list(project: Project): Tag[] {
+  list(project: Project): ProjectTag[] {
     const tags = new Map(tagsOfFolder(project).map((tag) => [tag.id, tag]));
     const rows = this.database
       .prepare('SELECT id, content FROM tags WHERE project_code = ? ORDER BY rowid')
@@ -40,22 +24,22 @@ export class Tags {
       if (content === null) {
         tags.delete(String(id));
       } else {
-        tags.set(String(id), JSON.parse(String(content)) as Tag);
+        tags.set(String(id), JSON.parse(String(content)) as ProjectTag);
       }
     }
     return [...tags.values()];
   }
 
-  byName(project: Project, technicalName: string): Tag {
+  byName(project: Project, technicalName: string): ProjectTag {
     return this.find(project, 'technicalName', technicalName);
   }
 
-  byId(project: Project, id: string): Tag {
+  byId(project: Project, id: string): ProjectTag {
     return this.find(project, 'id', id);
   }
 
   /** Refuses a tag that would lead devices nowhere. */
-  save(project: Project, tag: Tag): void {
+  save(project: Project, tag: ProjectTag): void {
     const { technicalName, configCommitId } = tag;
     const isEdited = edited.includes(technicalName);
     if (!isEdited && !(configCommitId && project.hasCommit(project.commitOf(configCommitId)))) {
@@ -83,7 +67,7 @@ export class Tags {
     this.write(project, id, null);
   }
 
-  private find(project: Project, field: 'id' | 'technicalName', value: string): Tag {
+  private find(project: Project, field: 'id' | 'technicalName', value: string): ProjectTag {
     const tag = this.list(project).find((each) => each[field] === value);
     if (!tag) {
       throw notFound(`project ${project.code} has no tag ${value}`);
@@ -101,7 +85,7 @@ export class Tags {
   }
 }
 
-function tagsOfFolder(project: Project): Tag[] {
+function tagsOfFolder(project: Project): ProjectTag[] {
   return Object.entries(project.tags).map(([name, settings]) => ({
     id: name,
     projectCode: project.code,

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import type { TestRun } from '#lib/documents/server-messages';
 import type { ConfigurationServices } from './services.ts';
 
 type Route<Names extends string = 'code'> = { Params: Record<Names, string> };
@@ -26,7 +27,7 @@ export function registerTestRequests(
   server.post<Route & { Body: { coreCommitId?: string } }>(
     '/test/:code/launch',
     { schema: { body: launch } },
-    async ({ params, body, protocol, host }) => {
+    async ({ params, body, protocol, host }): Promise<TestRun> => {
       const { code } = await projects.find(params.code);
       return {
         instance: { Tags: [{ Key: 'url', Value: `${protocol}://${host}/emulator` }] },

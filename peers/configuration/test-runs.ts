@@ -1,13 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import type { TestBuild } from '#lib/documents/server-messages';
 import { notFound } from '../failure.ts';
-
-/** How far the tests of a project have come, as the cloud's build service tells it. */
-export interface TestBuild {
-  /** The name of the build project and the build's own id, joined by ":". */
-  id: string;
-  buildStatus: 'IN_PROGRESS' | 'SUCCEEDED' | 'FAILED';
-  currentPhase: string;
-}
 
 const phases = ['QUEUED', 'PROVISIONING', 'INSTALL', 'BUILD', 'POST_BUILD', 'COMPLETED'];
 

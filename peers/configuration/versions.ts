@@ -1,24 +1,17 @@
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import type { ProjectTag } from '#lib/documents/server-messages';
 import { notFound } from '../failure.ts';
-import type { CodeVersionRecord, CodeVersions } from './code-versions.ts';
+import type { CodeVersions } from './code-versions.ts';
 import type { LiveSlots } from './live-slots.ts';
 import type { ProjectFiles } from './project-files.ts';
 import type { Project } from './project.ts';
 import type { Projects } from './projects.ts';
 import type { Redirections } from './redirections.ts';
-import type { Tag, Tags } from './tags.ts';
+import type { Tags } from './tags.ts';
 
-/** What the player asks first: which version a tag, a branch or a live slot holds. */
-export interface ConfigurationInformation {
-  projectCode: string;
-  tag: string;
-  name: string;
-  configCommitId: string;
-  globalValues: { key: string; value: string }[];
-  databaseInstanceName: string;
-  projectCodeVersion: CodeVersionRecord;
-  lastLiveId?: string;
-  beforeLastLiveId?: string;
-}
+/** What the player asks first: which version a tag, a branch or a live slot holds. This server tells it all. */
+export type ConfigurationInformation = ConfigInfo &
+  Required<Omit<ConfigInfo, 'lastLiveId' | 'beforeLastLiveId'>>;
 
 interface Sources {
   files: ProjectFiles;
@@ -79,12 +72,13 @@ export class ConfigurationVersions {
     const owners = await this.owners(code);
     const owner = owners.find((project) => project.hasCommit(commitId)) ?? owners[0];
     const document = owner.document(commitId);
-    const head = JSON.stringify({
+    const version: Omit<ConfigVersion, 'configRaw'> = {
       projectCode: code,
       tag: '',
       name: owner.name,
       configCommitId: commitId,
-    });
+    };
+    const head = JSON.stringify(version);
     const olderStyles = JSON.stringify(await this.sources.files.olderStyles(owner.code));
     const css = olderStyles ? `,"css":${olderStyles}` : '';
     return `${head.slice(0, -1)},"configRaw":${document}${css}}`;
@@ -99,7 +93,7 @@ export class ConfigurationVersions {
     return Promise.all([...codes].map((each) => projects.find(each)));
   }
 
-  private deliver(project: Project, tag: Tag): ConfigurationInformation {
+  private deliver(project: Project, tag: ProjectTag): ConfigurationInformation {
     return {
       projectCode: project.code,
       tag: tag.technicalName,

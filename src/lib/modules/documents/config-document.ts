@@ -300,6 +300,7 @@ export interface ConfigInfo {
 export interface CodeVersionRecord {
   versionCodeId: string;
   versionCodeName: string;
+  /** Relative to the address of the server; empty for the library that applications carry. */
   androidFile: string;
   iosFile: string;
   webFileConfig: string;

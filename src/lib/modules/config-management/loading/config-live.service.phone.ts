@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { finalize, Subscription, timeout } from 'rxjs';
 import type { Asset, ConfigInfo } from '#lib/documents/config-document';
+import type { LiveChange } from '#lib/documents/server-messages';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { applyCommit } from '#lib/config-management/loading/apply-commit';
@@ -17,7 +18,6 @@ import { ConfigReloadService, LOADING_PAGE } from './config-reload.service';
 import { ConfigStyleService } from '#lib/config-management/loading/appearance/config-style.service';
 import { ConfigTranslationService } from '#lib/config-management/loading/appearance/config-translation.service';
 import { ConfigurationServer } from './configuration-server';
-import type { LiveChange } from './configuration-server';
 import {
   changeNextLoading,
   readNextLoading,

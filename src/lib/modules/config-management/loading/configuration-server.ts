@@ -2,21 +2,12 @@ import { HttpClient, HttpParams, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { receive } from '#lib/actions/framework/http/receive';
-import type {
-  ConfigInfo,
-  ConfigVersion,
-  ImpactedConfig,
-  ProjectConfiguration,
-} from '#lib/documents/config-document';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import type { LiveChange } from '#lib/documents/server-messages';
 import { toBase64 } from '#lib/shared/utils/to-base64';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { useEarlyInfo, useEarlyVersion } from './use-early-answers';
 import { branchPath, infoOfTagPath, path, versionPath } from './request-path';
-
-/** An edit of the live slot. */
-export type LiveChange =
-  | { type: 'full'; configRaw: ProjectConfiguration }
-  | { type: 'part'; commit: { impactedConfig: ImpactedConfig } };
 
 /** The player's requests to the configuration server. Each emits its answer once, or fails. */
 @Injectable({ providedIn: 'root' })

@@ -4,17 +4,10 @@ import type { Observable } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { path } from '#lib/config-management/loading/request-path';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { Asset } from '#lib/documents/config-document';
+import type { SentAsset, ServerAsset } from '#lib/documents/server-messages';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
 import { readBase64 } from './read-base64';
-
-/** A file of the project, as the server lists it. */
-export interface ServerAsset extends Omit<Asset, 'name'> {
-  id: string;
-  /** Its address. */
-  serverUr: string;
-}
 
 /** The requests for the media files that a project keeps on the configuration server. */
 @Injectable({ providedIn: 'root' })
@@ -28,7 +21,7 @@ export class AssetRequestsService {
   /** Tells how much has been sent, from 0 to 1. */
   upload(file: File, onProgress: (share: number) => void): Observable<void> {
     const body = defer(() => readBase64(file)).pipe(
-      map((content) => ({
+      map((content): SentAsset => ({
         id: ComponentUtils.generateId(),
         file: content,
         contentType: file.type,

@@ -6,14 +6,10 @@ import type { Observable } from 'rxjs';
 
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { CognitoAuthError } from '#lib/authentication/cognito-auth-error';
+import type { ProjectEntry } from '#lib/documents/server-messages';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { DesignerAwsService } from './designer-aws.service';
 import { NoticesService } from './notices.service';
-
-export interface ProjectEntry {
-  code: string;
-  name: string;
-}
 
 /** The designer's own sign-in, and what he may open with it. */
 @Injectable({ providedIn: 'root' })

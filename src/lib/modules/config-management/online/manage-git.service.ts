@@ -9,18 +9,12 @@ import { getEditedBranch } from '#lib/config-management/model/state/edited-branc
 import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { CommitEntry, Push } from '#lib/documents/server-messages';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { repositoryOf } from './commit-to-save';
 import { ConfigHttpService } from './config-http.service';
 import { NoticesService } from './notices.service';
 import { SavedVersionReloadService } from './saved-version-reload.service';
-
-/** A commit of a branch, as the server lists it. */
-export interface CommitEntry {
-  commitId: string;
-  message: string;
-  notes: string;
-}
 
 /** Manages the branches of a project on the configuration server. */
 @Injectable({ providedIn: 'root' })
@@ -69,7 +63,7 @@ export class ManageGitService {
     baseCommitId: string,
   ): Observable<{ commitId?: string }> {
     const address = path`/config/${projectCode}/save-config/` + branchPath(branch);
-    const body = { commits, groupNote, baseCommitId };
+    const body: Push = { commits, groupNote, baseCommitId };
     return this.post<{ body?: { commitId?: string } }>(address, body).pipe(
       map((reply) => reply?.body ?? {}),
     );

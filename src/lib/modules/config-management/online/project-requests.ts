@@ -6,30 +6,18 @@ import { getEditedBranch } from '#lib/config-management/model/state/edited-branc
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type {
+  BackEndSchema,
   CodeVersion,
+  ConfigVersionToSave,
+  NewProject,
   ProjectTag,
   Redirection,
   SavedConfigVersion,
-} from '#lib/config-management/model/state/static-online-config';
-import type { Migration, Table } from '#lib/documents/config-document';
+  SavedVersionType,
+} from '#lib/documents/server-messages';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConfigHttpService } from './config-http.service';
 import { SavedVersionReloadService } from './saved-version-reload.service';
-
-type TextAttribute = { S: string };
-
-/** A project as the cloud database takes it. */
-export interface NewProject {
-  TableName: 'tavlo-app-project';
-  Item: Record<'code' | 'name' | 'description' | 'codeVersion', TextAttribute>;
-}
-
-/** What the back end of a project keeps. */
-export interface BackEndSchema {
-  migrations: Migration[];
-  tables: Table[];
-  database: string;
-}
 
 /** The requests that manage projects, and what devices get of them. Their failures are the screens' to show. */
 export abstract class ProjectRequests {
@@ -123,7 +111,13 @@ export abstract class ProjectRequests {
   ): Observable<{ config: SavedConfigVersion }> {
     const config = StaticConfig.getWholeConfig();
     const [, branchName] = getEditedBranch();
-    const version = { config, type: 'user', versionName, versionDescription, branchName };
+    const version: ConfigVersionToSave = {
+      config,
+      type: 'user',
+      versionName,
+      versionDescription,
+      branchName,
+    };
     return this.http.put(this.older(path`${this.code}/config`), version);
   }
 
@@ -156,7 +150,7 @@ export abstract class ProjectRequests {
     return `${EnvironmentLoader.getConfigUrl()}${address}`;
   }
 
-  private listConfigVersions(type: 'user' | 'auto'): Observable<SavedConfigVersion[]> {
+  private listConfigVersions(type: SavedVersionType): Observable<SavedConfigVersion[]> {
     return this.http
       .get<SavedConfigVersion[]>(this.older(path`${this.code}/config/list`), { params: { type } })
       .pipe(map((versions) => sortDescending(versions, 'date')));

@@ -6,25 +6,11 @@ import { path } from '#lib/config-management/loading/request-path';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TestsDocument } from '#lib/documents/config-document';
+import type { TestBuild, TestRun } from '#lib/documents/server-messages';
 import { TIMERS } from '#lib/shared/timers';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { ConnectionService } from './connection.service';
 import { NoticesService } from './notices.service';
-
-/** How far the tests have come, as the cloud's build service tells it. */
-export interface TestBuild {
-  /** The name of the build project and the build's own id, joined by ":". */
-  id: string;
-  buildStatus: string;
-  currentPhase: string;
-}
-
-/** What the server started for a launch. */
-export interface TestRun {
-  instance?: { Tags?: { Key: string; Value: string }[] };
-  /** The newest that is known. */
-  build?: TestBuild;
-}
 
 const ENDS = ['SUCCEEDED', 'FAILED', 'FAULT', 'TIMED_OUT', 'STOPPED'];
 

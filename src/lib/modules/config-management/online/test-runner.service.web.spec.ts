@@ -7,12 +7,12 @@ import {
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { TestScenario } from '#lib/documents/config-document';
+import type { TestRun } from '#lib/documents/server-messages';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConnectionService } from './connection.service';
 import { SERVER, startDesigner } from './testing/designer';
 import type { Witness } from './testing/designer';
 import { TestRunnerService } from './test-runner.service';
-import type { TestRun } from './test-runner.service';
 
 useTestPlatform();
 

@@ -1,5 +1,6 @@
 import type { FlowData, PageData } from '#lib/config-forms/definitions/context';
-import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
+import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
+import type { PushedCommit } from '#lib/documents/server-messages';
 import type { HistoryEntry } from '#lib/dynamic/navigation/back-button.service';
 
 /** The setting "localStorageConfig". The phone's shell may have created it with `loading` alone. */
@@ -47,11 +48,7 @@ export interface ProjectCommits {
 }
 
 /** An edit that the designer recorded and has not pushed yet. */
-export interface Commit {
-  /** Tells it from another one that changes the same. */
-  id?: string;
+export interface Commit extends PushedCommit {
   branchName: string;
   repository?: string;
-  impactedConfig: ImpactedConfig;
-  message?: string;
 }

@@ -2,55 +2,18 @@ import type { BehaviorSubject, Subject } from 'rxjs';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
-import type { GlobalValue, StoredPiece } from '#lib/documents/config-document';
+import type { StoredPiece } from '#lib/documents/config-document';
+import type {
+  CodeVersion,
+  ProjectTag,
+  Redirection,
+  SavedConfigVersion,
+} from '#lib/documents/server-messages';
 
 /** The piece being edited, live and as stored; both are absent while none is. */
 export interface FocusedElement {
   def?: ConfigPiece;
   raw?: StoredPiece;
-}
-
-/** A version that the older project API keeps. */
-export interface SavedConfigVersion {
-  id: string;
-  name: string;
-  description?: string;
-  date: string;
-  tag?: string;
-}
-
-/** A build of this library that a project may run. */
-export interface CodeVersion {
-  id: string;
-  version: string;
-  name: string;
-}
-
-/** A named entry point by which players load the project. */
-export interface ProjectTag {
-  id: string;
-  projectCode: string;
-  displayName: string;
-  technicalName: string;
-  codeVersionId: string;
-  /** Null for a tag that delivers what was saved last. */
-  configCommitId: string | null;
-  databaseInstanceName: string;
-  globalValues: GlobalValue[];
-}
-
-/** Leads players that ask for one project and tag to another. */
-export interface Redirection {
-  id: string;
-  simulatedProjectName: string;
-  /** The versions of the application that it holds for. */
-  startVersion: number;
-  endVersion: number;
-  simulatedProjectCode: string;
-  simulatedProjectTagName: string;
-  redirectToProjectCode: string;
-  redirectToTagId: string;
-  redirectToTagName: string;
 }
 
 /** What the designer is working on, one for the whole process. */

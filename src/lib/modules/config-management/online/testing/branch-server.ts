@@ -2,26 +2,20 @@ import { HttpErrorResponse, HttpResponse } from '@angular/common/http';
 import type { HttpBackend, HttpEvent, HttpRequest } from '@angular/common/http';
 import { Observable, defer, of, throwError } from 'rxjs';
 import { applyCommit } from '#lib/config-management/loading/apply-commit';
-import type { Commit } from '#lib/config-management/loading/settings/loading-settings';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
-
-interface PushBody {
-  commits: Commit[];
-  groupNote: string;
-  baseCommitId?: string;
-}
+import type { Push } from '#lib/documents/server-messages';
 
 /** A configuration server with one branch, as simple as the interface allows. */
 export class BranchServer implements HttpBackend {
   /** What each commit holds, the newest last. Their ids are "1", "2" and so on. */
   readonly versions: ProjectConfiguration[];
-  readonly pushes: PushBody[] = [];
+  readonly pushes: Push[] = [];
   /** Whether it refuses what was made on an older commit. */
   refusesOlder = true;
   /** Whether nothing can be read from it. */
   isSilent = false;
   /** What happens to the next pushes, before the server takes them or instead. */
-  readonly mishaps: ((body: PushBody) => { status: number; error?: object } | void)[] = [];
+  readonly mishaps: ((body: Push) => { status: number; error?: object } | void)[] = [];
 
   constructor(first: ProjectConfiguration) {
     this.versions = [structuredClone(first)];
@@ -44,7 +38,7 @@ export class BranchServer implements HttpBackend {
         return answer({ projectCode: '1234', configCommitId: commitId, configRaw });
       }
       if (url.includes('/save-config/')) {
-        return this.take(structuredClone(body) as PushBody);
+        return this.take(structuredClone(body) as Push);
       }
       return this.isSilent
         ? throwError(() => new HttpErrorResponse({ status: 0 }))
@@ -52,7 +46,7 @@ export class BranchServer implements HttpBackend {
     });
   }
 
-  private take(body: PushBody): Observable<HttpEvent<unknown>> {
+  private take(body: Push): Observable<HttpEvent<unknown>> {
     const mishap = this.mishaps.shift()?.(body);
     if (mishap) {
       return throwError(() => new HttpErrorResponse(mishap));

@@ -15,12 +15,12 @@ import {
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { AssetRequestsService } from '#lib/config-management/online/asset-requests.service';
-import type { ServerAsset } from '#lib/config-management/online/asset-requests.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Asset, ConfigVersion } from '#lib/documents/config-document';
+import type { ServerAsset } from '#lib/documents/server-messages';
 import { AssetManagementService } from '#variant/config-management/loading/assets/asset-management.service';
 import { AssetCardComponent } from './asset-card.component';
 

@@ -5,7 +5,7 @@ import { DialogConfirmComponent } from '#lib/config-forms/designer/dialogs/dialo
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
-import type { CodeVersion } from '#lib/config-management/model/state/static-online-config';
+import type { CodeVersion } from '#lib/documents/server-messages';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { PageLinkDirective } from '../page-link.directive';
 

@@ -12,7 +12,7 @@ import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
-import type { CodeVersion } from '#lib/config-management/model/state/static-online-config';
+import type { CodeVersion } from '#lib/documents/server-messages';
 
 /** Makes a project, and opens it. */
 @Component({

@@ -4,9 +4,9 @@ import { EditedTestsService } from '#lib/config-management/online/edited-tests.s
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { TestRunnerService } from '#lib/config-management/online/test-runner.service';
-import type { TestRun } from '#lib/config-management/online/test-runner.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigVersion, TestScenario, TestsDocument } from '#lib/documents/config-document';
+import type { TestRun } from '#lib/documents/server-messages';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { Clone } from '#lib/shared/utils/clone';
 import { ScenarioComponent } from './scenario.component';

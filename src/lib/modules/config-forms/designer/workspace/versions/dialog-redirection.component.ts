@@ -6,10 +6,7 @@ import {
 } from '#lib/config-forms/designer/fields/required-field.component';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type {
-  ProjectTag,
-  Redirection,
-} from '#lib/config-management/model/state/static-online-config';
+import type { ProjectTag, Redirection } from '#lib/documents/server-messages';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 
 type TypedRedirection = Omit<

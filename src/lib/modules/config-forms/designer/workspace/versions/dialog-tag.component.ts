@@ -8,7 +8,7 @@ import type { Proposal } from '#lib/config-forms/designer/fields/required-field.
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
-import type { ProjectTag } from '#lib/config-management/model/state/static-online-config';
+import type { ProjectTag } from '#lib/documents/server-messages';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 
 type TypedTag = Omit<ProjectTag, 'id' | 'projectCode'>;

@@ -11,12 +11,12 @@ import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-c
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
-import type { CommitEntry } from '#lib/config-management/online/manage-git.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { CommitEntry } from '#lib/documents/server-messages';
 import { projectLoads } from './project-loads';
 
 /** Manages the branches of the loaded project, and shows what was pushed to the current one. */

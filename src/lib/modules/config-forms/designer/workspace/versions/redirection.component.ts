@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
-import type { Redirection } from '#lib/config-management/model/state/static-online-config';
+import type { Redirection } from '#lib/documents/server-messages';
 import { DialogRedirectionComponent } from './dialog-redirection.component';
 import { EntryButtonsComponent } from './entry-buttons.component';
 import { ServerList } from './server-list';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
-import type { ProjectTag } from '#lib/config-management/model/state/static-online-config';
+import type { ProjectTag } from '#lib/documents/server-messages';
 import { DialogTagComponent } from './dialog-tag.component';
 import { EntryButtonsComponent } from './entry-buttons.component';
 import { ServerList } from './server-list';

@@ -13,8 +13,8 @@ import { ConfigLocalStorageService } from '#lib/config-management/loading/settin
 import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
-import type { SavedConfigVersion } from '#lib/config-management/model/state/static-online-config';
 import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
+import type { SavedConfigVersion } from '#lib/documents/server-messages';
 import { projectLoads } from './project-loads';
 
 const SHORTEST_NAME = 3;
