@@ -1,11 +1,9 @@
-import { inject } from '@angular/core';
-import { AccessStoreService } from '#lib/storage/store/access-store.service';
-import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { platform } from '#platform';
 import type { LoadingSettings } from './loading-settings';
+import { StoredSetting } from './stored-setting';
 
-const KEY = 'localStorageConfig';
+export const SETTINGS_KEY = 'localStorageConfig';
 
 type Change = (settings: LoadingSettings) => void;
 
@@ -14,9 +12,7 @@ type Change = (settings: LoadingSettings) => void;
  * parsed again only when somebody else wrote them.
  */
 export abstract class LoadingSettingsStoreCommon {
-  private readonly accessStore = inject(AccessStoreService);
-  private readonly updateStore = inject(UpdateStoreService);
-
+  private readonly setting = new StoredSetting<unknown>(SETTINGS_KEY);
   private settings?: LoadingSettings;
   /** The stored text that the settings in memory stand for. */
   private storedText: string | null = null;
@@ -24,7 +20,7 @@ export abstract class LoadingSettingsStoreCommon {
 
   /** The settings themselves: who keeps a part of them, or hands one on, takes a copy. */
   read(): LoadingSettings {
-    const text = platform.settings.get(KEY);
+    const text = platform.settings.get(SETTINGS_KEY);
     if (!this.settings || text !== this.storedText) {
       this.settings = this.parse();
       this.storedText = text;
@@ -68,7 +64,7 @@ export abstract class LoadingSettingsStoreCommon {
 
   /** Writes what `pack` made of the settings a while ago. */
   protected writePacked(packed: unknown): void {
-    if (platform.settings.get(KEY) !== this.storedText) {
+    if (platform.settings.get(SETTINGS_KEY) !== this.storedText) {
       this.write();
       return;
     }
@@ -80,14 +76,14 @@ export abstract class LoadingSettingsStoreCommon {
   }
 
   private store(packed: unknown): void {
-    this.updateStore.setConfigData(KEY, packed, true);
-    this.storedText = platform.settings.get(KEY);
+    this.setting.write(packed);
+    this.storedText = platform.settings.get(SETTINGS_KEY);
     this.unwritten = [];
   }
 
   private parse(): LoadingSettings {
     try {
-      const stored = this.accessStore.getConfigData(KEY, 'static', true);
+      const stored = this.setting.read();
       if (stored != null) {
         const settings = this.unpack(stored) as LoadingSettings | null;
         if (typeof settings !== 'object' || !settings) {
