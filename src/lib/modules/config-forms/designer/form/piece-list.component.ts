@@ -14,17 +14,16 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, take } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
-import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import type { EditedPart } from './edited-part';
 import { focusNewRow } from './focus-new-row';
-import { copyOriginList, followOriginList } from './follow-origin';
+import { copyOriginList } from './follow-origin';
 import type { FormItem, PiecesDefinition } from './form-definition';
 import { generalItems } from './general-items';
 import { layoutPart } from './form-layout';
+import { ListHeadComponent } from './list-head.component';
 
 export interface FormBody {
   $implicit: EditedPart;
@@ -34,7 +33,7 @@ export interface FormBody {
 /** Lists the child pieces of a property: open in a line or two each, or closed under a title. */
 @Component({
   selector: 'app-piece-list',
-  imports: [HelpComponent, NgTemplateOutlet, ParentBoxComponent],
+  imports: [ListHeadComponent, NgTemplateOutlet],
   templateUrl: './piece-list.component.html',
   host: { class: 'list', '(focusout)': 'sortAgain()' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -126,10 +125,6 @@ export class PieceListComponent implements OnChanges {
 
   protected copyOriginList(): void {
     copyOriginList(this.part, this.list.property);
-  }
-
-  protected follow(isFollowing: boolean): void {
-    followOriginList(this.part, this.list.property, isFollowing);
   }
 
   protected describe(piece: object): string {

@@ -8,18 +8,16 @@ import {
   inject,
 } from '@angular/core';
 import type { TemplateRef } from '@angular/core';
-import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
-import { ParentBoxComponent } from '#lib/config-forms/designer/fields/parent-box.component';
 import type { EditedPart } from './edited-part';
 import { focusNewRow } from './focus-new-row';
-import { followOriginList } from './follow-origin';
 import type { RecordsDefinition } from './form-definition';
+import { ListHeadComponent } from './list-head.component';
 import type { FormBody } from './piece-list.component';
 
 /** Lists the plain records of a property. */
 @Component({
   selector: 'app-record-list',
-  imports: [HelpComponent, NgTemplateOutlet, ParentBoxComponent],
+  imports: [ListHeadComponent, NgTemplateOutlet],
   templateUrl: './record-list.component.html',
   host: { class: 'list' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,10 +45,6 @@ export class RecordListComponent {
 
   protected remove(record: object): void {
     this.write(this.records.filter((each) => each !== record));
-  }
-
-  protected follow(isFollowing: boolean): void {
-    followOriginList(this.part, this.list.property, isFollowing);
   }
 
   protected get records(): readonly object[] {
