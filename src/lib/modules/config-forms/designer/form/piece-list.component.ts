@@ -24,16 +24,13 @@ import type { FormItem, PiecesDefinition } from './form-definition';
 import { generalItems } from './general-items';
 import { layoutPart } from './form-layout';
 import { ListHeadComponent } from './list-head.component';
-
-export interface FormBody {
-  $implicit: EditedPart;
-  items: readonly FormItem[];
-}
+import { ListItemComponent } from './list-item.component';
+import type { FormBody } from './list-item.component';
 
 /** Lists the child pieces of a property: open in a line or two each, or closed under a title. */
 @Component({
   selector: 'app-piece-list',
-  imports: [ListHeadComponent, NgTemplateOutlet],
+  imports: [ListHeadComponent, ListItemComponent, NgTemplateOutlet],
   templateUrl: './piece-list.component.html',
   host: { class: 'list', '(focusout)': 'sortAgain()' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -139,8 +136,8 @@ export class PieceListComponent implements OnChanges {
     return layoutPart(piece as ConfigPiece);
   }
 
-  protected isOpen({ id, isDismissed }: ConfigPiece): boolean {
-    return this.opened.has(id) && !isDismissed;
+  protected isOpen({ id }: ConfigPiece): boolean {
+    return this.opened.has(id);
   }
 
   protected toggle({ id }: ConfigPiece): void {

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -12,12 +11,13 @@ import type { EditedPart } from './edited-part';
 import { focusNewRow } from './focus-new-row';
 import type { RecordsDefinition } from './form-definition';
 import { ListHeadComponent } from './list-head.component';
-import type { FormBody } from './piece-list.component';
+import { ListItemComponent } from './list-item.component';
+import type { FormBody } from './list-item.component';
 
 /** Lists the plain records of a property. */
 @Component({
   selector: 'app-record-list',
-  imports: [ListHeadComponent, NgTemplateOutlet],
+  imports: [ListHeadComponent, ListItemComponent],
   templateUrl: './record-list.component.html',
   host: { class: 'list' },
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -9,7 +9,7 @@ import type { EditedPart } from './edited-part';
 import type { FormItem, PieceDefinition } from './form-definition';
 import { layoutPart } from './form-layout';
 import { generalItems } from './general-items';
-import type { FormBody } from './piece-list.component';
+import type { FormBody } from './list-item.component';
 
 /** Shows the one child piece of a property, and adds or removes it where it may be missing. */
 @Component({
