@@ -1,7 +1,7 @@
 import { fetchExpressionLibraries } from '#lib/dynamic/expressions/expression-libraries';
 import { fetchSqlStatements } from '#lib/storage/database/sql-statements';
 // Brings the names of all services, also into a run of a few files.
-import type {} from '#variant/base/named-services/services';
+import type {} from '#variant/base/services/services';
 
 // A busy machine may take its time. Only what never comes is a failure.
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });

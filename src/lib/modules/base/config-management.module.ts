@@ -1,5 +1,5 @@
 import { inject, NgModule } from '@angular/core';
-import { ServiceAccessorService } from '#lib/base/named-services/service-accessor.service';
+import { ServiceAccessorService } from '#lib/base/services/service-accessor.service';
 
 /** Creates the services that pieces reach by name. */
 @NgModule({})

@@ -6,7 +6,10 @@ interface Timer {
   totalDuration: number;
 }
 
-/** Named stopwatches that print what they measured. All times are in milliseconds. */
+/**
+ * Named stopwatches that print what they measured. All times are in milliseconds. Only callers outside this
+ * library use them.
+ */
 export class PerformanceService {
   private static readonly timers = new Map<string, Timer>();
 

@@ -9,7 +9,7 @@ import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
-import { ServiceAccessorService } from '#lib/base/named-services/service-accessor.service';
+import { ServiceAccessorService } from '#lib/base/services/service-accessor.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { SpecialPage } from '#lib/config-management/model/state/static-config';
 import type { StoredPiece } from '#lib/documents/config-document';

@@ -12,7 +12,7 @@ export interface ParsedCss {
   ios: RuleSet[];
 }
 
-/** Tells what the application's own style sheets set for a class. No screen asks for it yet. */
+/** Tells what the application's own style sheets set for a class. Only callers outside this library use it. */
 @Injectable({ providedIn: 'root' })
 export class CssParserService {
   private readonly http = inject(HttpClient);

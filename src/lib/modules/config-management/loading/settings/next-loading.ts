@@ -1,5 +1,5 @@
 /** What a load fetches in place of the default project. */
-export type Redirection =
+export type LoadTarget =
   | { type: 'specificCommit'; projectCode: string; commitId: string }
   | { type: 'prod'; projectCode: string; tag: string }
   | { type: 'config'; projectCode: string }
@@ -11,7 +11,7 @@ export interface NextLoading {
   launchLive: boolean;
   /** The load reopens the page of the saved state. */
   restoreFromCurrentState: boolean;
-  redirecTo: Redirection | null;
+  redirecTo: LoadTarget | null;
   /** The load goes on with the version in memory, which holds edits that nobody published. */
   keepsVersion?: boolean;
   /** The saved state's store, flows and database come back with the load. */

@@ -9,7 +9,10 @@ export interface EvalTextDialogData {
   translations: Translations;
 }
 
-/** Edits the translation keys that an expression may give, and closes with them. */
+/**
+ * Edits the translation keys that an expression may give, and closes with them. Only callers outside this library
+ * use it.
+ */
 @Component({
   selector: 'app-dialog-translation-eval-text-cmp',
   imports: [TranslationFieldComponent],

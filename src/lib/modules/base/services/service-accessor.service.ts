@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { SERVICES } from '#variant/base/named-services/services';
+import { SERVICES } from '#variant/base/services/services';
 
 /** Creates the named services, and hands them to those that nobody injects services into. */
 @Injectable({ providedIn: 'root' })

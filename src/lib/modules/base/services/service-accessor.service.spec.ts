@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
-import { SERVICES } from '#variant/base/named-services/services';
+import { SERVICES } from '#variant/base/services/services';
 import { ServiceAccessorService } from './service-accessor.service';
 
 const getService = (name: string) => StaticServiceAccessor.getService(name as ServiceName);
