@@ -22,7 +22,30 @@ export default tseslint.config(
     rules: {
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ImportSpecifier[importKind="type"]',
+          message: 'Import types by a statement of their own: `import type { … }`.',
+        },
+        {
+          selector: 'Program > :not(ImportDeclaration) ~ ImportDeclaration',
+          message: 'Imports stand above the code.',
+        },
+        {
+          selector:
+            'CallExpression[callee.object.type="ThisExpression"][callee.property.name=/^ng[A-Z]/]',
+          message:
+            'Angular calls this when the time has come. Give what you need a name of its own.',
+        },
+      ],
     },
+  },
+  {
+    files: ['src/**/*.ts'],
+    // Tests look into what is private.
+    ignores: ['**/*.spec.ts'],
+    rules: { 'dot-notation': 'error' },
   },
   {
     files: ['src/**/*.ts'],

@@ -3,7 +3,8 @@ import type { FastifyInstance } from 'fastify';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { compressAnswers } from './compression.ts';
-import { type HttpsOptions, createServer } from './https.ts';
+import { createServer } from './https.ts';
+import type { HttpsOptions } from './https.ts';
 
 /** The build puts the content of such a file into its address, so it never changes. */
 const LASTING_ADDRESS = /-[\w-]{8}\.(?:js|css|svg|woff2)$|\.wasm\?\w{8}$/;

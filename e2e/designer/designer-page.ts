@@ -1,6 +1,8 @@
-import { type Page, expect } from '@playwright/test';
+import { expect } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { createRequire } from 'node:module';
-import { type TestProject, serveProject } from '../player/test-project.ts';
+import { serveProject } from '../player/test-project.ts';
+import type { TestProject } from '../player/test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 

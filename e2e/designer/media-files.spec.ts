@@ -1,7 +1,9 @@
-import { type Locator, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Locator } from '@playwright/test';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Piece, isApplicationKept, piece } from '../player/test-project.ts';
+import { isApplicationKept, piece } from '../player/test-project.ts';
+import type { Piece } from '../player/test-project.ts';
 import { expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });

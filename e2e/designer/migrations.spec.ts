@@ -1,7 +1,8 @@
 import { expect, test } from '@playwright/test';
 import { cp, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Piece, type TestProject, page, piece, serveProject } from '../player/test-project.ts';
+import { page, piece, serveProject } from '../player/test-project.ts';
+import type { Piece, TestProject } from '../player/test-project.ts';
 import { launch, push, waitForProject } from './designer-page.ts';
 
 const migrations = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15].map((each) => `mig${each}`);

@@ -1,9 +1,11 @@
-import { type Locator, type Page, chromium, expect, test } from '@playwright/test';
+import { chromium, expect, test } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { join } from 'node:path';
 import { beginProject } from '../../peers/new-project.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { createBoard, showToCamera } from '../fake-camera.ts';
-import { type TestProject, isApplicationKept, serveProject } from '../player/test-project.ts';
+import { isApplicationKept, serveProject } from '../player/test-project.ts';
+import type { TestProject } from '../player/test-project.ts';
 import { waitForProject } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });

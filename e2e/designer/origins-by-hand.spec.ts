@@ -1,4 +1,5 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { choosePage, launch, serveDesigner, waitForProject } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });

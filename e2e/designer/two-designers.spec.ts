@@ -1,4 +1,5 @@
-import { type Browser, type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import { page as pageOf, piece, serveProject } from '../player/test-project.ts';
 import type { TestProject } from '../player/test-project.ts';
 import { expectAccessible, launch, push, serveDesigner, waitForProject } from './designer-page.ts';

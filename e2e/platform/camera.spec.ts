@@ -1,8 +1,10 @@
 import { chromium, expect, test } from '@playwright/test';
 import type { Platform } from '../../src/platform/platform.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
-import { createBoard, createCode, showToCamera, type Scene } from '../fake-camera.ts';
-import { servePlatformPage, type PlatformPage } from './platform-page.ts';
+import { createBoard, createCode, showToCamera } from '../fake-camera.ts';
+import type { Scene } from '../fake-camera.ts';
+import { servePlatformPage } from './platform-page.ts';
+import type { PlatformPage } from './platform-page.ts';
 
 declare const platform: Platform;
 

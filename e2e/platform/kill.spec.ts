@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { expect, test } from '@playwright/test';
 import type { Platform } from '../../src/platform/platform.ts';
 import { BrowserProcess } from './browser-process.ts';
-import { servePlatformPage, type PlatformPage } from './platform-page.ts';
+import { servePlatformPage } from './platform-page.ts';
+import type { PlatformPage } from './platform-page.ts';
 
 declare const platform: Platform;
 

@@ -1,7 +1,8 @@
 import { expect, test } from '@playwright/test';
 import type { Observable } from 'rxjs';
 import type { Platform } from '../../src/platform/platform.ts';
-import { servePlatformPage, type PlatformPage } from './platform-page.ts';
+import { servePlatformPage } from './platform-page.ts';
+import type { PlatformPage } from './platform-page.ts';
 
 declare const platform: Platform;
 declare const mediaService: {

@@ -1,6 +1,8 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { Platform } from '../../src/platform/platform.ts';
-import { servePlatformPage, type PlatformPage } from './platform-page.ts';
+import { servePlatformPage } from './platform-page.ts';
+import type { PlatformPage } from './platform-page.ts';
 
 declare const platform: Platform;
 

@@ -1,14 +1,8 @@
-import { type Locator, type Page, devices, expect, test } from '@playwright/test';
+import { devices, expect, test } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { JournalEntry, Switch } from '../../peers/journal.ts';
-import {
-  type Piece,
-  type TestProject,
-  button,
-  flow,
-  page as pageOf,
-  piece,
-  serveProject,
-} from './test-project.ts';
+import { button, flow, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 test.use({ ...devices['Pixel 7'] });
 

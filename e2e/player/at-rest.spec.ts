@@ -1,4 +1,5 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { ASKING_CONTAINERS, CONTAINERS, FOLLOWERS, REGIONS, serveEveryKind } from './every-kind.ts';
 import { countWork, expectRest } from './resting-page.ts';
 

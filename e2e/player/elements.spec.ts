@@ -1,13 +1,8 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { createRequire } from 'node:module';
-import {
-  type Piece,
-  type TestProject,
-  button,
-  page as pageOf,
-  piece,
-  serveProject,
-} from './test-project.ts';
+import { button, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 

@@ -1,5 +1,6 @@
-import { type EnvironmentSettings } from '../../peers/site.ts';
-import { type Piece, type TestProject, page, piece, serveProject } from './test-project.ts';
+import type { EnvironmentSettings } from '../../peers/site.ts';
+import { page, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 export const REGIONS = ['North', 'South'];
 const region = "accessStoreService.getData('region')";

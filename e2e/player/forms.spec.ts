@@ -1,8 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { createRequire } from 'node:module';
 import {
-  type Piece,
-  type TestProject,
   button,
   link,
   listVisits,
@@ -11,6 +9,7 @@ import {
   serveProject,
   visits,
 } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 

@@ -1,11 +1,10 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { BrowserProcess } from '../platform/browser-process.ts';
 import {
-  type Piece,
-  type TestProject,
   button,
   link,
   listVisits,
@@ -14,6 +13,7 @@ import {
   serveProject,
   visits,
 } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 let project: TestProject;
 test.afterEach(() => project.close());

@@ -1,13 +1,7 @@
-import { type Page, devices, expect, test } from '@playwright/test';
-import {
-  type Piece,
-  type TestProject,
-  button,
-  link,
-  page as pageOf,
-  piece,
-  serveProject,
-} from './test-project.ts';
+import { devices, expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
+import { button, link, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 test.use({ ...devices['Pixel 7'] });
 

@@ -2,15 +2,8 @@ import { devices, expect, test } from '@playwright/test';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { JournalEntry, Switch } from '../../peers/journal.ts';
-import {
-  type Piece,
-  type TestProject,
-  button,
-  link,
-  page as pageOf,
-  piece,
-  serveProject,
-} from './test-project.ts';
+import { button, link, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 test.use({ ...devices['Pixel 7'], locale: 'en-US' });
 

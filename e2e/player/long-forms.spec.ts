@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
-import { type TestProject, link, page as pageOf, piece, serveProject } from './test-project.ts';
+import { link, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { TestProject } from './test-project.ts';
 
 const QUESTIONS = 500;
 const LAST = `field${QUESTIONS - 1}`;

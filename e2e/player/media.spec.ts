@@ -1,16 +1,10 @@
-import { chromium, expect, test, type BrowserContext, type Page } from '@playwright/test';
+import { chromium, expect, test } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
 import { findBrowser } from '../../scripts/browser.mjs';
-import { createBoard, createCode, showToCamera, type Scene } from '../fake-camera.ts';
-import {
-  button,
-  flow,
-  listVisits,
-  page as pageOf,
-  piece,
-  serveProject,
-  type Piece,
-  type TestProject,
-} from './test-project.ts';
+import { createBoard, createCode, showToCamera } from '../fake-camera.ts';
+import type { Scene } from '../fake-camera.ts';
+import { button, flow, listVisits, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 const BUILDS = ['web', 'phone'] as const;
 type Build = (typeof BUILDS)[number];

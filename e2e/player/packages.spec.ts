@@ -1,19 +1,15 @@
-import { type Page, devices, expect, test } from '@playwright/test';
+import { devices, expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { CodeVersions } from '../../peers/configuration/code-versions.ts';
 import { openDatabase } from '../../peers/database.ts';
 import type { JournalEntry, Switch } from '../../peers/journal.ts';
-import { type PackedLibrary, packLibrary } from '../../scripts/pack-library.ts';
+import { packLibrary } from '../../scripts/pack-library.ts';
+import type { PackedLibrary } from '../../scripts/pack-library.ts';
 import { createPackageKey } from '../../scripts/package-key.ts';
-import {
-  type Piece,
-  type TestProject,
-  link,
-  page as pageOf,
-  piece,
-  serveProject,
-} from './test-project.ts';
+import { link, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 // While the browser keeps the application for later, it holds its requests up.
 test.use({ ...devices['Pixel 7'], locale: 'en-US', serviceWorkers: 'block' });

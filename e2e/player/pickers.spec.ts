@@ -1,7 +1,9 @@
-import { type Page, devices, expect, test } from '@playwright/test';
+import { devices, expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { cp, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type TestProject, link, page as pageOf, piece, serveProject } from './test-project.ts';
+import { link, page as pageOf, piece, serveProject } from './test-project.ts';
+import type { TestProject } from './test-project.ts';
 
 // While the browser keeps the application for later, it holds its requests up.
 test.use({ ...devices['Pixel 7'], locale: 'en-US', serviceWorkers: 'block' });

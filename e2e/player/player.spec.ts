@@ -1,7 +1,6 @@
-import { type Page, devices, expect, test } from '@playwright/test';
+import { devices, expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import {
-  type Piece,
-  type TestProject,
   button,
   isApplicationKept,
   link,
@@ -9,6 +8,7 @@ import {
   piece,
   serveProject,
 } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 test.use({ ...devices['Pixel 7'], locale: 'fr-FR' });
 

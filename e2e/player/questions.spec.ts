@@ -1,13 +1,8 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { createRequire } from 'node:module';
-import {
-  type TestProject,
-  listVisits,
-  page as pageOf,
-  piece,
-  serveProject,
-  visitFlow,
-} from './test-project.ts';
+import { listVisits, page as pageOf, piece, serveProject, visitFlow } from './test-project.ts';
+import type { TestProject } from './test-project.ts';
 
 const axe = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 

@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
-import { type RequestListener, createServer } from 'node:http';
+import { createServer } from 'node:http';
+import type { RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { button, page as pageOf, piece, serveProject } from './test-project.ts';
 

@@ -1,4 +1,5 @@
-import { type Page, expect } from '@playwright/test';
+import { expect } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 /** More than a page needs to open. A page that checks itself for ever would answer no test. */
 const MOST_WORK = 20_000;

@@ -1,11 +1,5 @@
-import {
-  type BrowserContext,
-  type Locator,
-  type Page,
-  chromium,
-  expect,
-  test,
-} from '@playwright/test';
+import { chromium, expect, test } from '@playwright/test';
+import type { BrowserContext, Locator, Page } from '@playwright/test';
 import { createRequire } from 'node:module';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { serveProject } from './test-project.ts';

@@ -1,7 +1,7 @@
-import { type Page, expect, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { Switch } from '../../peers/journal.ts';
 import {
-  type TestProject,
   button,
   isApplicationKept,
   link,
@@ -10,6 +10,7 @@ import {
   serveOrders,
   serveProject,
 } from './test-project.ts';
+import type { TestProject } from './test-project.ts';
 
 let project: TestProject;
 test.slow();

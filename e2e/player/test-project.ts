@@ -5,7 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Journal } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
-import { type EnvironmentSettings, createSite } from '../../peers/site.ts';
+import { createSite } from '../../peers/site.ts';
+import type { EnvironmentSettings } from '../../peers/site.ts';
 
 const root = join(import.meta.dirname, '../..');
 const code = 'maintenance01';

@@ -1,13 +1,7 @@
-import { type Page, expect, test } from '@playwright/test';
-import {
-  type TestProject,
-  button,
-  listVisits,
-  page as pageOf,
-  piece,
-  serveProject,
-  visits,
-} from './test-project.ts';
+import { expect, test } from '@playwright/test';
+import type { Page } from '@playwright/test';
+import { button, listVisits, page as pageOf, piece, serveProject, visits } from './test-project.ts';
+import type { TestProject } from './test-project.ts';
 
 const goBack = (queueOrder = 0) => piece('Link', { type: 'HistoryPage', queueOrder });
 const save = piece('SubmitForm', { type: 'storeDB', database: 'visit' });

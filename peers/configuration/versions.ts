@@ -11,7 +11,7 @@ import type { Tags } from './tags.ts';
 
 /** What the player asks first: which version a tag, a branch or a live slot holds. This server tells it all. */
 export type ConfigurationInformation = ConfigInfo &
-  Required<Omit<ConfigInfo, 'lastLiveId' | 'beforeLastLiveId'>>;
+  Required<Omit<ConfigInfo, 'lastLiveId' | 'beforeLastLiveId' | 'faults'>>;
 
 interface Sources {
   files: ProjectFiles;

@@ -1,17 +1,12 @@
 import { provideHttpClient } from '@angular/common/http';
-import {
-  type ApplicationRef,
-  type DoBootstrap,
-  ErrorHandler,
-  NgModule,
-  NgModuleRef,
-  inject,
-  isDevMode,
-} from '@angular/core';
+import { ErrorHandler, NgModule, NgModuleRef, inject, isDevMode } from '@angular/core';
+import type { ApplicationRef, DoBootstrap } from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
-import { NavigationEnd, Router, RouterModule, type Routes } from '@angular/router';
+import { NavigationEnd, Router, RouterModule } from '@angular/router';
+import type { Routes } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
-import { type Observable, delay, first } from 'rxjs';
+import { delay, first } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
 import { provideChecks } from '#lib/shared/zone/checking-zone';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { platform } from '#platform';
 import { StartScreenComponent } from '#lib/dynamic/pages/loading-page/start-screen.component';
-import { InitCommonComponent } from './init.common.component';
+import { InitCommonComponent } from './init.component.common';
 
 /** The init screen of the phone. */
 @Component({

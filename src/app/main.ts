@@ -1,12 +1,7 @@
-import {
-  ENVIRONMENT_SETTING,
-  type StoredEnvironment,
-} from '#lib/shared/environment/build-environment';
-import {
-  type EnvironmentFile,
-  readInstallation,
-  storeInstallation,
-} from '#lib/shared/environment/installation';
+import { ENVIRONMENT_SETTING } from '#lib/shared/environment/build-environment';
+import type { StoredEnvironment } from '#lib/shared/environment/build-environment';
+import { readInstallation, storeInstallation } from '#lib/shared/environment/installation';
+import type { EnvironmentFile } from '#lib/shared/environment/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { platform } from '#platform';
 import { buildShell } from './app.module';

@@ -1,7 +1,5 @@
-import {
-  ENVIRONMENT_SETTING,
-  type StoredEnvironment,
-} from '#lib/shared/environment/build-environment';
+import { ENVIRONMENT_SETTING } from '#lib/shared/environment/build-environment';
+import type { StoredEnvironment } from '#lib/shared/environment/build-environment';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { environment } from '../environments/environment';
 

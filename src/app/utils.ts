@@ -1,6 +1,7 @@
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { platform } from '#platform';
-import { LOADING_SETTINGS, type StoredLoadingSettings, UtilsCommon } from './utils.common';
+import { LOADING_SETTINGS, UtilsCommon } from './utils.common';
+import type { StoredLoadingSettings } from './utils.common';
 
 const DEBUG_PACKAGES: Record<string, string> = {
   Android: 'assets/code/lib-android.js',

@@ -1,4 +1,5 @@
-import { defer, fromEvent, map, NEVER, type Observable } from 'rxjs';
+import { defer, fromEvent, map, NEVER } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { showNotice } from './notice';
 import type { BackPress, ConnectionType, Device, DeviceDescription, Orientation } from './platform';
 

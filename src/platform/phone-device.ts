@@ -1,4 +1,5 @@
-import { distinctUntilChanged, filter, interval, map, share, Subject, type Observable } from 'rxjs';
+import { distinctUntilChanged, filter, interval, map, share, Subject } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { BrowserDevice } from './browser-device';
 import { openDisk } from './disk';
 import type { BackPress, ConnectionType } from './platform';

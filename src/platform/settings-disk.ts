@@ -1,4 +1,5 @@
-import { openDisk, writeToDisk, type SealedText } from './disk';
+import { openDisk, writeToDisk } from './disk';
+import type { SealedText } from './disk';
 import type { SettingsDisk } from './settings-writer';
 import type { SpareRoom } from './spare-room';
 

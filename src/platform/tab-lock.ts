@@ -18,7 +18,7 @@ export async function lockForTab(name: string): Promise<Unlock> {
     const { pending } = await navigator.locks.query();
     if (isWaiting && pending?.some((lock) => lock.name === name)) {
       const [language] = navigator.language.split('-');
-      hideNotice = showNotice(TEXTS[language] ?? TEXTS['en']);
+      hideNotice = showNotice(TEXTS[language] ?? TEXTS.en);
     }
   }, PATIENCE_MILLISECONDS);
   try {

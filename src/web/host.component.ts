@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { Router, RouterOutlet, type Routes } from '@angular/router';
+import { Router, RouterOutlet } from '@angular/router';
+import type { Routes } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { BaseModule } from '#lib/base/base.module.web';
 

@@ -3,10 +3,8 @@ import { ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { NavigationStart, Router, provideRouter } from '@angular/router';
 import { first } from 'rxjs';
-import {
-  ENVIRONMENT_SETTING,
-  type StoredEnvironment,
-} from '#lib/shared/environment/build-environment';
+import { ENVIRONMENT_SETTING } from '#lib/shared/environment/build-environment';
+import type { StoredEnvironment } from '#lib/shared/environment/build-environment';
 import { storeInstallation } from '#lib/shared/environment/installation';
 import { showStartFailure } from '#lib/base/start-failure';
 import { provideTranslations } from '#lib/base/translations';

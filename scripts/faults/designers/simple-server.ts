@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { Push } from '../../../peers/configuration/pushes.ts';
+import type { Push } from '#lib/documents/server-messages';
 import { Journal } from '../../../peers/journal.ts';
 
 /** Makes of the configuration server one that refuses no push, knows no edit again and answers just `{}`. */

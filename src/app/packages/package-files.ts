@@ -1,6 +1,7 @@
 import { readInstallation } from '#lib/shared/environment/installation';
 import { platform } from '#platform';
-import { type CodePackage, openPackage } from './code-package';
+import { openPackage } from './code-package';
+import type { CodePackage } from './code-package';
 import { PackageFailure } from './package-failure';
 
 const FOLDER = 'code-store/';

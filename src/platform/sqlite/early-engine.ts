@@ -1,5 +1,6 @@
 import type { WorkerQuestion } from '../answering-worker';
-import { tryLockForTab, type Unlock } from '../tab-lock';
+import { tryLockForTab } from '../tab-lock';
+import type { Unlock } from '../tab-lock';
 import { compileProgram } from './compile-program';
 import { DATABASES_FOLDER, folderName, lockName } from './database-place';
 import type { SqliteRequest } from './sqlite-messages';

@@ -1,7 +1,8 @@
 import { AnsweringWorker } from '../answering-worker';
 import { diskLosses } from '../disk';
 import type { Databases, SqlDatabase } from '../platform';
-import { lockForTab, tryLockForTab, type Unlock } from '../tab-lock';
+import { lockForTab, tryLockForTab } from '../tab-lock';
+import type { Unlock } from '../tab-lock';
 import { compileProgram } from './compile-program';
 import { DATABASES_FOLDER, folderName, lockName } from './database-place';
 import { EARLY_OPENING, LAST_DATABASE_SETTING, takeEarly } from './early-engine';

@@ -1,8 +1,10 @@
-import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { answerRequests } from '../answering-worker';
 import { SqliteConnection } from './sqlite-connection';
 import type { OpenRequest, SqliteRequest } from './sqlite-messages';
-import { answerSqlRequests, type SqlAnswer } from './sqlite-requests';
+import { answerSqlRequests } from './sqlite-requests';
+import type { SqlAnswer } from './sqlite-requests';
 
 // The database, its journal and one to spare.
 const FILES_OF_A_DATABASE = 3;

@@ -1,13 +1,13 @@
 import {
-  type EarlyAnswers,
   FIRST_KINDS_SETTING,
   FIRST_REQUEST_SETTING,
-  type FirstRequest,
 } from '#lib/config-management/loading/early-answers';
+import type { EarlyAnswers, FirstRequest } from '#lib/config-management/loading/early-answers';
 import { infoOfTagPath, versionPath } from '#lib/config-management/loading/request-path';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import type { EnvironmentFile } from '#lib/shared/environment/installation';
-import { type EngineFiles, startEarlyEngine } from '../../platform/sqlite/early-engine';
+import { startEarlyEngine } from '../../platform/sqlite/early-engine';
+import type { EngineFiles } from '../../platform/sqlite/early-engine';
 import { renewPage } from './kept-page/kept-page';
 
 /** Only the built page knows these names (`shrink-build.mjs`). */

@@ -1,5 +1,5 @@
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
-import type { SignInCallback } from '#lib/authentication/aws.common.service';
+import type { SignInCallback } from '#lib/authentication/aws.service.common';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 
 useActions();

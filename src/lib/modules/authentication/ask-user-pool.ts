@@ -2,7 +2,7 @@ import { Observable, concatMap, defer, forkJoin, of } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { currentValue } from '#lib/shared/utils/current-value';
-import type { SignInCallback } from './aws.common.service';
+import type { SignInCallback } from './aws.service.common';
 import type { AwsService } from './aws.service';
 
 /**

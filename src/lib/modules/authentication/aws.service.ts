@@ -1,6 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
-import { AwsCommonService } from './aws.common.service';
+import { AwsCommonService } from './aws.service.common';
 import type { NewPassword, PasswordQuestions } from './password-questions';
 
 declare module '#lib/shared/named-services/named-services' {

@@ -180,7 +180,7 @@ function signInToPool(
 
 function readNames(session: CognitoUserSession): Pick<LoginData, 'name' | 'id'> {
   const claims = session.getIdToken().payload as Record<string, string | undefined>;
-  return { name: claims['name'], id: claims['cognito:username'] };
+  return { name: claims.name, id: claims['cognito:username'] };
 }
 
 /** Fails when nothing has come for a while, not counting the time for which the clock stands. */

@@ -1,10 +1,5 @@
-import {
-  AuthenticationDetails,
-  CognitoUser,
-  CognitoUserPool,
-  type CognitoUserSession,
-  type ICognitoStorage,
-} from 'amazon-cognito-identity-js';
+import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
+import type { CognitoUserSession, ICognitoStorage } from 'amazon-cognito-identity-js';
 import type { StoredCognitoIdentity } from '#lib/documents/config-document';
 import type { PasswordQuestions } from './password-questions';
 

@@ -1,7 +1,8 @@
 import '#lib/shared/utils/color-console.phone';
 import '#lib/shared/log/console-error-hook';
 import { NgModule, inject } from '@angular/core';
-import { ROUTES, type Routes } from '@angular/router';
+import { ROUTES } from '@angular/router';
+import type { Routes } from '@angular/router';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { fetchKindsOfLastStart } from '#lib/config-management/loading/kinds-in-advance';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';

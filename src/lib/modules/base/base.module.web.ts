@@ -1,5 +1,6 @@
 import { NgModule, inject } from '@angular/core';
-import { ROUTES, type Routes } from '@angular/router';
+import { ROUTES } from '@angular/router';
+import type { Routes } from '@angular/router';
 import '#lib/shared/log/console-error-hook';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { fetchKindsOfLastStart } from '#lib/config-management/loading/kinds-in-advance';

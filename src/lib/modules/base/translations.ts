@@ -1,18 +1,13 @@
 import { HttpClient } from '@angular/common/http';
+import { inject, provideAppInitializer } from '@angular/core';
+import type { EnvironmentProviders, Provider } from '@angular/core';
 import {
-  type EnvironmentProviders,
-  type Provider,
-  inject,
-  provideAppInitializer,
-} from '@angular/core';
-import {
-  type InterpolatableTranslation,
   TranslateLoader,
   TranslateStore,
-  type TranslationObject,
   TranslateService,
   provideTranslateService,
 } from '@ngx-translate/core';
+import type { InterpolatableTranslation, TranslationObject } from '@ngx-translate/core';
 import { catchError, of, share } from 'rxjs';
 import type { Observable } from 'rxjs';
 

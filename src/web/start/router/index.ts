@@ -1,12 +1,9 @@
 // Stands in the web player for `@angular/router`, which is fifteen times as large. See `tsconfig.web.json`.
-import {
-  APP_BOOTSTRAP_LISTENER,
-  type EnvironmentProviders,
-  inject,
-  makeEnvironmentProviders,
-} from '@angular/core';
+import { APP_BOOTSTRAP_LISTENER, inject, makeEnvironmentProviders } from '@angular/core';
+import type { EnvironmentProviders } from '@angular/core';
 import { Router } from './router';
-import { ROUTES, type Routes } from './routes';
+import { ROUTES } from './routes';
+import type { Routes } from './routes';
 
 export { NavigationStart, Router } from './router';
 export { ActivatedRoute, RouterOutlet } from './router-outlet';

@@ -1,9 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, NEVER, Observable, of, throwError } from 'rxjs';
-import { type Outcome, execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import type { Outcome } from '#lib/actions/framework/testing/test-actions';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
-import type { SignInCallback } from '#lib/authentication/aws.common.service';
+import type { SignInCallback } from '#lib/authentication/aws.service.common';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Context } from '#lib/config-forms/definitions/context';
 import type { ServiceName } from '#lib/shared/named-services/named-services';

@@ -17,7 +17,7 @@ export class Delete extends Action {
 
   constructor(decodedObject: DecodedObject = {}) {
     super(decodedObject);
-    if (Config.IS_MOBILE_NATIVE && !decodedObject['database']) {
+    if (Config.IS_MOBILE_NATIVE && !decodedObject.database) {
       throw new Error('Delete database is required.');
     }
   }

@@ -23,7 +23,7 @@ export class DisplayToast extends Action {
 
   constructor(decodedObject: DecodedObject = {}) {
     super(decodedObject);
-    if (Config.IS_MOBILE_NATIVE && !decodedObject['text'] && !decodedObject['evalText']) {
+    if (Config.IS_MOBILE_NATIVE && !decodedObject.text && !decodedObject.evalText) {
       console.warn('You have to define text or evalText option');
     }
   }

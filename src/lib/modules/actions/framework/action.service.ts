@@ -20,13 +20,13 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
     actionService: ActionService;
   }
 }
-import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
 
 /** A run that begins. */
 export interface Run {

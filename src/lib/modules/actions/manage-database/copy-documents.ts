@@ -83,7 +83,7 @@ function getInserts(table: string, originals: SqlRow[], newIds: NewIds): SqlStat
   const columns = `xxx_id, ${getInsertFieldSQL(fields)}`;
   const places = `(?, ${getInsertFieldQuestionMarkSQL(fields)})`;
   const values = originals.map((original) => [
-    newIds.get(table)?.get(original['xxx_id']),
+    newIds.get(table)?.get(original.xxx_id),
     ...getInsertFieldValues(table, fields, relink(table, original, newIds)),
   ]);
   const batchSize = getBatchSize(table);

@@ -52,7 +52,7 @@ export function readOlderDocuments(database: SqlDatabase): Observable<OlderDocum
           const [id, ...contents] = results.slice(GET_DATABASE_ID.length - 1);
           const tables = Object.keys(StaticConfig.databaseManager.tables);
           return {
-            databaseId: String(id.rows[0]['id']),
+            databaseId: String(id.rows[0].id),
             rows: new Map(tables.map((table) => [table, contents[own.indexOf(table)]?.rows ?? []])),
           };
         }),

@@ -1,4 +1,5 @@
-import { NavigationStart, type Router } from '@angular/router';
+import { NavigationStart } from '@angular/router';
+import type { Router } from '@angular/router';
 import { concatMap, defer, filter, from, map, merge, of, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { openCamera } from '#lib/actions/capture/open-camera';

@@ -174,8 +174,8 @@ export class DocumentSubmission {
     const { baseDocument } = this.formData;
     return this.integrateFormInDocument(structuredClone(baseDocument)).pipe(
       tap((document) => {
-        delete document['xxx_id'];
-        delete document[StaticConfig.getUniqKey(document['xxx_table'] as string)];
+        delete document.xxx_id;
+        delete document[StaticConfig.getUniqKey(document.xxx_table as string)];
       }),
       concatMap((document) =>
         this.manageAdditionalData(document, this.getAdditionalPieces('create')),
@@ -225,7 +225,7 @@ export class DocumentSubmission {
 
   private warnOfLostValues(keys: string[]): void {
     const { formId, baseDocument, formType } = this.formData;
-    const table = formType === 'edit' ? String(baseDocument['xxx_table']) : this.table;
+    const table = formType === 'edit' ? String(baseDocument.xxx_table) : this.table;
     const isKnown = table in StaticConfig.databaseManager.tables;
     const columns = isKnown ? getColumns(getFields(table)) : keys;
     for (const key of keys) {

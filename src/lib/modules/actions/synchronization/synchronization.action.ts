@@ -49,8 +49,8 @@ export class Synchronization extends Action {
   constructor(decodedObject: DecodedObject = {}) {
     super(decodedObject);
     // Older configurations hold the tables under their names, or as plain records.
-    if (decodedObject['tables']) {
-      decodedObject['tables'] = toSyncTables(decodedObject['tables'] as SyncTable[]);
+    if (decodedObject.tables) {
+      decodedObject.tables = toSyncTables(decodedObject.tables as SyncTable[]);
     }
   }
 

@@ -4,10 +4,9 @@ import {
   EventEmitter,
   Input,
   Output,
-  type AfterViewInit,
-  type ElementRef,
   ViewChild,
 } from '@angular/core';
+import type { AfterViewInit, ElementRef } from '@angular/core';
 
 /** A text that a password dialog asks for. */
 @Component({

@@ -39,7 +39,7 @@ export class OnlineConfigManagerService extends EditRecorder {
     const elementRaw = AttributeManager.getStorableObject(element);
     if (registryName === 'MediaQuestion') {
       // Without it nobody could take a picture.
-      elementRaw.object['button'] = createPictureButton();
+      elementRaw.object.button = createPictureButton();
     }
     this.place(elementRaw, parent, afterComponentId, cell);
     const isAdded = this.saveConfigRaw({
@@ -168,7 +168,7 @@ export class OnlineConfigManagerService extends EditRecorder {
   getPageConfigRaw(route: string): StoredPage | null {
     const page = ConfigBrowserService.getPage(route);
     if (page) {
-      page.object['loginProtected'] ??= true;
+      page.object.loginProtected ??= true;
     }
     return page ?? null;
   }
@@ -181,7 +181,7 @@ export class OnlineConfigManagerService extends EditRecorder {
     if (!afterComponentId) {
       return 0;
     }
-    const orderOf = ({ object }: StoredPiece) => Number(object['order'] ?? 0);
+    const orderOf = ({ object }: StoredPiece) => Number(object.order ?? 0);
     const before = siblings.find(({ object }) => object.id === afterComponentId);
     if (before) {
       return orderOf(before) + 0.1;
@@ -197,10 +197,10 @@ export class OnlineConfigManagerService extends EditRecorder {
     afterComponentId?: string,
     cell?: GridCell,
   ): void {
-    const siblings = (parent.object['elements'] ?? []) as StoredPiece[];
+    const siblings = (parent.object.elements ?? []) as StoredPiece[];
     // What leaves a grid leaves its cell there.
-    delete object['row'];
-    delete object['col'];
+    delete object.row;
+    delete object.col;
     Object.assign(object, { order: this.getElementOrder(afterComponentId, siblings), ...cell });
   }
 

@@ -20,7 +20,7 @@ function tidy(configuration: ProjectConfiguration): ProjectConfiguration {
     one.object.route < other.object.route ? -1 : 1,
   );
   for (const { object } of pages) {
-    object['loginProtected'] ??= true;
+    object.loginProtected ??= true;
     reComputeOrders(object.elements);
   }
   return { ...configuration, pages };

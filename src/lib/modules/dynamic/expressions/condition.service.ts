@@ -121,7 +121,7 @@ export class ConditionService {
 
   private getEntityField(source: ValueSource, data: Data, pageData: Data): Observable<unknown> {
     const entities = source.database
-      ? this.findDocument(source.database, data['documentId'])
+      ? this.findDocument(source.database, data.documentId)
       : of(data);
     return entities.pipe(switchMap((entity) => this.evaluate(source.value, { entity, pageData })));
   }

@@ -1,8 +1,9 @@
-import { type AfterViewInit, Directive, inject } from '@angular/core';
+import { Directive, inject } from '@angular/core';
+import type { AfterViewInit } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { toCssImage } from '#lib/dynamic/pages/dynamic-page/css-image';
 import { NsDependencies } from '#variant/shared/ns-dependencies';
-import { PageCommonComponent } from './page.common.component';
+import { PageCommonComponent } from './page.component.common';
 
 /** A page on a phone, which draws its own background, up to the status bar where the project wants it. */
 @Directive()

@@ -1,6 +1,7 @@
-import { Directive, type OnInit } from '@angular/core';
+import { Directive } from '@angular/core';
+import type { OnInit } from '@angular/core';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
-import { PageCommonComponent } from './page.common.component';
+import { PageCommonComponent } from './page.component.common';
 
 /** A page in a browser, where the designer may show it in the frame of a phone. */
 @Directive()

@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Observable, Subject } from 'rxjs';
-import {
-  ConfigAccessorService,
-  type InfoRequest,
-} from '#lib/config-management/loading/config-accessor.service';
+import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
+import type { InfoRequest } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigInfo } from '#lib/documents/config-document';

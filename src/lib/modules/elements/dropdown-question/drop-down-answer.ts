@@ -178,7 +178,7 @@ export class DropDownAnswer implements Answer {
       return [{ key: parentRefField, value }];
     }
     if (parentDocuments.length > 0) {
-      const alias = `${String(parentDocuments[0]['xxx_table'])}X${parentRefField}`;
+      const alias = `${String(parentDocuments[0].xxx_table)}X${parentRefField}`;
       return [{ key: `${alias}.xxx_id`, value: parentDocuments.map(({ xxx_id }) => xxx_id) }];
     }
     return [{ key: `${parentRefField}.xxx_id`, value }];

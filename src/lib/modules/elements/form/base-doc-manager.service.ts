@@ -198,7 +198,7 @@ export class BaseDocManagerService {
   /** A form that is opened again on the way back gets the document from before the user saved it. */
   private takeLaterChanges(baseDocument: DocumentRecord): Observable<DocumentRecord> {
     const document = Clone.deepCloneNoFunctions(baseDocument);
-    if (!document['xxx_id'] || !document['xxx_table']) {
+    if (!document.xxx_id || !document.xxx_table) {
       return of(document);
     }
     const stored = getKnownDocument(baseDocument)?.stored;

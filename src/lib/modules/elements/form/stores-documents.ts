@@ -16,7 +16,7 @@ function holdsStorage(piece: unknown, table?: string): boolean {
     return false;
   }
   const { class: kind, object } = piece as Partial<StoredPage>;
-  const isStorage = kind === 'SubmitForm' && object?.['type'] === 'storeDB';
-  const isWanted = table === undefined || object?.['database'] === table;
+  const isStorage = kind === 'SubmitForm' && object?.type === 'storeDB';
+  const isWanted = table === undefined || object?.database === table;
   return (isStorage && isWanted) || Object.values(piece).some((part) => holdsStorage(part, table));
 }

@@ -83,7 +83,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
 
   /** Follows what the user types, and whether it is saved. */
   follow({ route, form, getFormData, isOwn, actsOnChange, save }: FollowedForm): void {
-    this.ngOnDestroy();
+    this.end();
     this.save = save;
     let isForDocuments = save && true;
     // A search acts on each change, and needs no button.
@@ -133,6 +133,11 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.end();
+  }
+
+  /** Follows the form no more. */
+  private end(): void {
     this.listeners.unsubscribe();
     this.unsavedForms.withdraw(this);
     // Whatever led away, there is nothing left to answer.
@@ -230,5 +235,5 @@ function isStorage({ className, type }: Action & { type?: unknown }): boolean {
 }
 
 function isSameDocument(one: StoredDocument, other: DocumentRecord = {}): boolean {
-  return one.xxx_id === other['xxx_id'] && one.xxx_table === other['xxx_table'];
+  return one.xxx_id === other.xxx_id && one.xxx_table === other.xxx_table;
 }

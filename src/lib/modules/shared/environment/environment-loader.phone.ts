@@ -1,5 +1,6 @@
 import { platform } from '#platform';
-import { ENVIRONMENT_SETTING, type StoredEnvironment } from './build-environment';
+import { ENVIRONMENT_SETTING } from './build-environment';
+import type { StoredEnvironment } from './build-environment';
 import { EnvironmentLoaderCommon } from './environment-loader.common';
 
 export class EnvironmentLoader extends EnvironmentLoaderCommon {

@@ -1,12 +1,11 @@
 import {
-  type EnvironmentProviders,
   EventEmitter,
   Injectable,
   NgZone,
-  type OnDestroy,
   makeEnvironmentProviders,
   provideZoneChangeDetection,
 } from '@angular/core';
+import type { EnvironmentProviders, OnDestroy } from '@angular/core';
 import type { TaskZone } from './follow-tasks';
 
 /** After as many turns in which nothing of the zone ran, all that could go on at once is done. */

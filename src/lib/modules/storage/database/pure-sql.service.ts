@@ -81,7 +81,7 @@ export class PureSQLService {
    * database opens next. One that has a row by now keeps it.
    */
   createUnfinishedDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    const id = document['xxx_id'] as number | undefined;
+    const id = document.xxx_id as number | undefined;
     return id
       ? this.updateRow(table, id, getUpdateStatement(table, document), [])
       : this.insertRow(table, document, [noteUnfinished(table)]);
@@ -118,7 +118,7 @@ export class PureSQLService {
 
   /** Rewrites the whole document at once: what it doesn't carry becomes empty. */
   updateDocument(table: string, document: DocumentRecord): Observable<WriteResult> {
-    const id = document['xxx_id'] as number;
+    const id = document.xxx_id as number;
     return this.updateRow(table, id, getUpdateStatement(table, document));
   }
 
@@ -128,7 +128,7 @@ export class PureSQLService {
     before: DocumentRecord,
     document: DocumentRecord,
   ): Observable<WriteResult> {
-    const id = document['xxx_id'] as number;
+    const id = document.xxx_id as number;
     return this.updateRow(table, id, getChangeStatement(table, before, document));
   }
 

@@ -1,4 +1,5 @@
-import { catchError, from, map, of, type Observable } from 'rxjs';
+import { catchError, from, map, of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';

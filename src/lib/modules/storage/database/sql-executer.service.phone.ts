@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { concatMap, from, map, tap, toArray, type Observable } from 'rxjs';
+import { concatMap, from, map, tap, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 import { SQLExecuterCommon } from './sql-executer.service.common';
 

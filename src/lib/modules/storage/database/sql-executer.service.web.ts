@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { catchError, concatMap, from, map, of, toArray, type Observable } from 'rxjs';
+import { catchError, concatMap, from, map, of, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { SqlDatabase, SqlParameters, SqlRow } from '#platform';
 import { SQLExecuterCommon } from './sql-executer.service.common';
 

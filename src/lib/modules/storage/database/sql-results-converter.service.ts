@@ -23,7 +23,7 @@ export class SQLResultsConverterService {
 }
 
 function parseStructuredValues(row: DocumentRecord): void {
-  const table = StaticConfig.databaseManager.tables[row['xxx_table'] as string];
+  const table = StaticConfig.databaseManager.tables[row.xxx_table as string];
   const fields = table?.fields.filter(isStructured) ?? [];
   forEvery(fields, ({ name }) => {
     const value = row[name];

@@ -71,7 +71,7 @@ export function getUpdateStatement(table: string, document: DocumentRecord): Wri
   const fields = getFields(table);
   return {
     sql: `UPDATE ${sqlName(table)} SET ${getUpdateFieldSQL(fields)} WHERE xxx_id = ?`,
-    parameters: [...getInsertFieldValues(table, fields, document), document['xxx_id']],
+    parameters: [...getInsertFieldValues(table, fields, document), document.xxx_id],
   };
 }
 
@@ -98,10 +98,7 @@ export function getChangeStatement(
   const assignments = [...changed].map((column) => `${column} = ?`).join(', ');
   return {
     sql: `UPDATE ${sqlName(table)} SET ${assignments} WHERE xxx_id = ?`,
-    parameters: [
-      ...[...changed].map((column) => values[columns.indexOf(column)]),
-      document['xxx_id'],
-    ],
+    parameters: [...[...changed].map((column) => values[columns.indexOf(column)]), document.xxx_id],
   };
 }
 
@@ -131,7 +128,7 @@ export function getInsertFieldValues(
   fields: readonly TableField[],
   document: DocumentRecord,
 ): unknown[] {
-  const values = [table, getLastUpdate(document), document['xxx_deleted'] ?? 0];
+  const values = [table, getLastUpdate(document), document.xxx_deleted ?? 0];
   for (const field of fields) {
     const value = document[field.name];
     if (isRelation(field)) {
@@ -146,7 +143,7 @@ export function getInsertFieldValues(
 }
 
 export function getLastUpdate(document: DocumentRecord): unknown {
-  return document['xxx_last_update'] || document['last_update'] || document['_last_update'] || 0;
+  return document.xxx_last_update || document.last_update || document._last_update || 0;
 }
 
 /** The columns of a relation. Where the related document itself stands, it is linked to. */
@@ -161,7 +158,7 @@ function getLink(
   const related = key as DocumentRecord;
   const relatedKey = related[StaticConfig.getUniqKey(relation?.dbName ?? '')];
   // Only a local id finds a document that the back end doesn't know.
-  const localId = relatedKey === DEFAULT_API_KEY_VALUE ? related['xxx_id'] : null;
+  const localId = relatedKey === DEFAULT_API_KEY_VALUE ? related.xxx_id : null;
   return { key: relatedKey, localId };
 }
 

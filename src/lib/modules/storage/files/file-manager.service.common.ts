@@ -1,32 +1,20 @@
-import {
-  AsyncSubject,
-  concatMap,
-  defer,
-  forkJoin,
-  from,
-  of,
-  tap,
-  toArray,
-  type Observable,
-} from 'rxjs';
+import { AsyncSubject, concatMap, defer, forkJoin, from, of, tap, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
-import {
-  getCapturedNames,
-  getStoredName,
-  isInputMedia,
-  MEDIA_PARTS,
-  type CapturedFile,
-  type InputMedia,
-  type LoadedFile,
-  type LoadedMedia,
-  type LocalFile,
-  type MediaAddress,
-  type MediaAddresses,
-  type MediaEntry,
-  type MediaPart,
-  type MediaValue,
-  type StoredMedia,
+import { getCapturedNames, getStoredName, isInputMedia, MEDIA_PARTS } from './media-value';
+import type {
+  CapturedFile,
+  InputMedia,
+  LoadedFile,
+  LoadedMedia,
+  LocalFile,
+  MediaAddress,
+  MediaAddresses,
+  MediaEntry,
+  MediaPart,
+  MediaValue,
+  StoredMedia,
 } from './media-value';
 
 /** The file name of every capture that no document holds yet. */

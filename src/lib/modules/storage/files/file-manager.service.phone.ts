@@ -1,20 +1,20 @@
 import { inject, Injectable } from '@angular/core';
-import { concatMap, defer, map, of, tap, type Observable } from 'rxjs';
+import { concatMap, defer, map, of, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import type { Picture } from '#platform';
 import { FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
 import { getMediaFolder } from './media-folder';
-import {
-  getCapturedNames,
-  getStoredName,
-  type InputMedia,
-  type LoadedFile,
-  type LocalFile,
-  type MediaAddress,
-  type MediaPart,
-  type MobileFile,
+import { getCapturedNames, getStoredName } from './media-value';
+import type {
+  InputMedia,
+  LoadedFile,
+  LocalFile,
+  MediaAddress,
+  MediaPart,
+  MobileFile,
 } from './media-value';
 import { MediaService } from './media.service.phone';
 import { ShownFiles } from './shown-files';

@@ -1,22 +1,22 @@
 import { inject, Injectable } from '@angular/core';
-import { DomSanitizer, type SafeUrl } from '@angular/platform-browser';
-import { catchError, concatMap, defer, map, of, throwError, timeout, type Observable } from 'rxjs';
+import { DomSanitizer } from '@angular/platform-browser';
+import type { SafeUrl } from '@angular/platform-browser';
+import { catchError, concatMap, defer, map, of, throwError, timeout } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import { CAPTURE_NAME, FileManagerCommon } from './file-manager.service.common';
 import { nextFileTime } from './file-time';
 import { addRecord, keepMediaDatabaseOpen } from './media-database';
-import {
-  getStoredName,
-  isInputMedia,
-  MEDIA_PARTS,
-  type InputMedia,
-  type LoadedFile,
-  type LocalFile,
-  type MediaAddress,
-  type MediaEntry,
-  type MediaPart,
-  type MobileFile,
+import { getStoredName, isInputMedia, MEDIA_PARTS } from './media-value';
+import type {
+  InputMedia,
+  LoadedFile,
+  LocalFile,
+  MediaAddress,
+  MediaEntry,
+  MediaPart,
+  MobileFile,
 } from './media-value';
 import { ShownFiles } from './shown-files';
 

@@ -1,4 +1,5 @@
-import { openDB, type DBSchema, type IDBPDatabase } from 'idb';
+import { openDB } from 'idb';
+import type { DBSchema, IDBPDatabase } from 'idb';
 import type { MediaPart } from './media-value';
 
 /** A kept file: the file manager writes its content as `blob`, the media service as `media`. */

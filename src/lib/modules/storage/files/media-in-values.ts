@@ -50,8 +50,8 @@ export function changeMedia(value: unknown, change: EntryChange): Observable<unk
 function isMediaEntry(value: unknown): value is MediaEntry {
   return (
     isRecord(value) &&
-    (value['object'] === 'InputMedia' ||
-      MEDIA_PARTS.some((part) => isRecord(value[part]) && value[part]['origin'] === 'media'))
+    (value.object === 'InputMedia' ||
+      MEDIA_PARTS.some((part) => isRecord(value[part]) && value[part].origin === 'media'))
   );
 }
 

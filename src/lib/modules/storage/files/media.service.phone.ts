@@ -1,11 +1,13 @@
 import { Injectable } from '@angular/core';
-import { from, of, type Observable } from 'rxjs';
+import { from, of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { platform } from '#platform';
 import type { Picture, PictureChange, PictureSize } from '#platform';
 import { readExifOrientation } from './exif-orientation';
 import { nextFileTime } from './file-time';
-import { getStoredName, type MediaPart, type NamedFile } from './media-value';
+import { getStoredName } from './media-value';
+import type { MediaPart, NamedFile } from './media-value';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {

@@ -1,13 +1,10 @@
 import { Injectable } from '@angular/core';
-import { concatMap, defer, from, of, type Observable } from 'rxjs';
+import { concatMap, defer, from, of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { FileManagerCommon } from './file-manager.service.common';
-import {
-  addRecord,
-  keepMediaDatabaseOpen,
-  type MediaDatabase,
-  type MediaRecord,
-} from './media-database';
+import { addRecord, keepMediaDatabaseOpen } from './media-database';
+import type { MediaDatabase, MediaRecord } from './media-database';
 import type { MediaPart } from './media-value';
 
 declare module '#lib/shared/named-services/named-services' {

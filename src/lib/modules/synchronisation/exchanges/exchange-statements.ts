@@ -303,14 +303,14 @@ export function getReplacementStatements(
   document: DocumentRecord,
   { webTime, changes, isIncomplete = false, versionThere }: Replacement,
 ): SqlStatement[] {
-  const id = document['xxx_id'];
+  const id = document.xxx_id;
   const { sql, parameters } = getUpdateStatement(table, document);
   const statements = [
     {
       sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, isIncomplete = ?, changes = ${CLAIMED},
           sent = NULL, sentChanges = 0
         WHERE tableName = ? AND localId = ? AND changes = ?`,
-      parameters: [webTime, document['xxx_last_update'], isIncomplete, table, id, changes],
+      parameters: [webTime, document.xxx_last_update, isIncomplete, table, id, changes],
     },
     {
       sql: `${sql} AND ${CLAIMED} = (SELECT changes FROM xxxExchanges WHERE tableName = ? AND localId = ?)`,

@@ -81,7 +81,7 @@ export class ExchangeService {
 
   /** Dates the rows by the clock of the device, which is only known once the back end has answered. */
   toLocalRows({ table, documents, exchanges, rowsBefore }: StoredRows): LocalRows {
-    const rows = new Map(documents.map((document) => [document['xxx_id'], document]));
+    const rows = new Map(documents.map((document) => [document.xxx_id, document]));
     const versionsBefore = new Map(
       rowsBefore.map(({ localId, row }) => [localId, JSON.parse(String(row)) as DocumentRecord]),
     );
@@ -122,7 +122,7 @@ export class ExchangeService {
     const uniqKey = StaticConfig.getUniqKey(table.name);
     const webVersions = new Map(
       webDocuments.map((document): [unknown, WebVersion] => {
-        const time = Number(document['xxx_last_update']);
+        const time = Number(document.xxx_last_update);
         const milliseconds = time ? this.timeStampService.toBackEndMilliseconds(time) : null;
         return [document[uniqKey], { document, time: milliseconds }];
       }),
@@ -178,10 +178,10 @@ export class ExchangeService {
       getDatingStatement(table, times),
       ...getReadStatements(table, ids),
     ]);
-    const exchangesById = new Map(exchanges.map((exchange) => [exchange['localId'], exchange]));
+    const exchangesById = new Map(exchanges.map((exchange) => [exchange.localId, exchange]));
     const uniqKey = StaticConfig.getUniqKey(table);
     return rows.map((row) => {
-      const { changes, sent, sentChanges } = exchangesById.get(row['xxx_id']) ?? {};
+      const { changes, sent, sentChanges } = exchangesById.get(row.xxx_id) ?? {};
       const isLost = sent && isMissing(row[uniqKey]);
       return {
         row: row as SqlRow as StoredDocument,

@@ -61,7 +61,7 @@ export class MergeService {
     const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
     const versions = { before, here, there, isHereLater };
     const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
-    const time = Number(there['xxx_last_update']);
+    const time = Number(there.xxx_last_update);
     // Its time tells the others whether it can know what they have sent.
     const mergedAt = Math.max(here.xxx_last_update, Math.round(startedAt / 1000));
     const xxx_last_update = isAhead ? mergedAt : time;

@@ -90,13 +90,13 @@ function isOtherTime(webTime: number, exchangeTime: number): boolean {
 }
 
 export function isDeleted(web: DocumentRecord): boolean {
-  return Number(web['xxx_deleted']) === 1;
+  return Number(web.xxx_deleted) === 1;
 }
 
 function convertToSeconds(document: DocumentRecord): number {
-  const time = Number(document['xxx_last_update']);
+  const time = Number(document.xxx_last_update);
   if (time <= MILLISECONDS_FROM || Number.isNaN(time)) {
     return time;
   }
-  return (document['xxx_last_update'] = time / 1000);
+  return (document.xxx_last_update = time / 1000);
 }

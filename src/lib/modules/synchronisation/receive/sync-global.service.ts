@@ -51,7 +51,7 @@ export class SyncGlobalService {
     const [, { rows }] = await database.transaction(getMirrorStatements(table));
     const [row] = rows;
     const lastUpdate =
-      row?.['webTime'] ?? this.timeStampService.toBackEndTime(Number(row?.['rowTime'] || NaN));
+      row?.webTime ?? this.timeStampService.toBackEndTime(Number(row?.rowTime || NaN));
     return { lastUpdate: Number(lastUpdate) || 0, hasRows: !!row };
   }
 
@@ -75,8 +75,8 @@ export class SyncGlobalService {
       // A browser keeps only so many.
       this.report.addError('download', new SyncError(new Error(`${table}: ${message}`), table));
     }
-    const live = documents.find((document) => !document['xxx_deleted']);
-    const rowTime = Number(live?.['xxx_last_update']);
+    const live = documents.find((document) => !document.xxx_deleted);
+    const rowTime = Number(live?.xxx_last_update);
     if (rowTime) {
       const webTime = this.timeStampService.toBackEndTime(rowTime);
       await run.database.transaction([getMirroredStatement(table, { webTime, rowTime })]);

@@ -41,7 +41,7 @@ export class UpdateLocalyService {
     const fields = getFields(table);
     const statements = elements.flatMap((element) => {
       prepareRelations(fields, element.elementFromWeb);
-      const time = Number(element.elementFromWeb['xxx_last_update']);
+      const time = Number(element.elementFromWeb.xxx_last_update);
       return getReplacementStatements(table, mergeDocuments(fields, element), {
         webTime: time ? this.timeStampService.toBackEndMilliseconds(time) : null,
         changes: element.changes,
@@ -68,7 +68,7 @@ export function mergeDocuments(
     ...elementFromWeb,
     xxx_id,
     xxx_table,
-    xxx_last_update: elementFromWeb['xxx_last_update'] || xxx_last_update,
+    xxx_last_update: elementFromWeb.xxx_last_update || xxx_last_update,
     xxx_deleted: isDeleted(elementFromWeb) ? 1 : 0,
   };
   for (const { name } of fields.filter(isRelation)) {

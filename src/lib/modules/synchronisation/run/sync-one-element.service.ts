@@ -35,7 +35,7 @@ export class SyncOneElementService {
   /** Finds the document that the action names. Fails when it names none. */
   async select(sync: Synchronization, database: SqlDatabase | null): Promise<Selection> {
     const document = sync.obsOneElementPath && (await readValue(sync.obsOneElementPath));
-    const table = document?.['xxx_table'];
+    const table = document?.xxx_table;
     if (!database || typeof table !== 'string' || !StaticConfig.databaseManager.tables[table]) {
       throw new Error(`There is no document to synchronise: "${sync.oneElementPath}" gives none`);
     }

@@ -85,9 +85,9 @@ export class RemovedPicturesService {
     const key = copy[StaticConfig.getUniqKey(table)];
     const [, { rows }, rowBefore] = await run.database.transaction([
       ...getNotedThumbnailStatements(table, [key]),
-      getRowBeforeStatement(table, Number(copy['xxx_id'])),
+      getRowBeforeStatement(table, Number(copy.xxx_id)),
     ]);
-    const before = JSON.parse(String(rowBefore.rows[0]?.['row'] ?? '{}')) as DocumentRecord;
+    const before = JSON.parse(String(rowBefore.rows[0]?.row ?? '{}')) as DocumentRecord;
     const notes: SqlStatement[] = [];
     const thumbnails = rows as SqlRow[] as unknown as FetchedThumbnail[];
     for (const { name } of fields) {

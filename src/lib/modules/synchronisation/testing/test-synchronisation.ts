@@ -56,7 +56,7 @@ export function useSynchronisation(...migrations: Migration[]): TestBackEnd {
     backEnd.clockLead = 0;
     taken = 0;
     // Names that are put together keep the server out of the bundle of the test.
-    const peers = `${process.env['PEERS'] ?? process.cwd()}/peers`;
+    const peers = `${process.env.PEERS ?? process.cwd()}/peers`;
     const load = (name: string) => import(/* @vite-ignore */ `${peers}/${name}.ts`);
     const { BackEnd } = await load('back-end/back-end');
     const { ProjectFiles } = await load('configuration/project-files');

@@ -30,7 +30,7 @@ export class TimeStampService {
         .map((name) => Number(document[name]))
         .find(Boolean);
       if (time) {
-        document['xxx_last_update'] = this.toDeviceTime(time);
+        document.xxx_last_update = this.toDeviceTime(time);
       }
     }
   }
@@ -38,8 +38,8 @@ export class TimeStampService {
   /** A copy of the document with the time at which it changed by the clock of the back end. */
   retimeDocbeforeSendOnWeb(document: DocumentRecord): DocumentRecord {
     const copy = Clone.oneLevelClone(document);
-    if (typeof copy['xxx_last_update'] === 'number') {
-      copy['xxx_last_update'] = this.toBackEndTime(copy['xxx_last_update']);
+    if (typeof copy.xxx_last_update === 'number') {
+      copy.xxx_last_update = this.toBackEndTime(copy.xxx_last_update);
     }
     return copy;
   }

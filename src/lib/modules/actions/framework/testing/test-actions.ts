@@ -55,7 +55,9 @@ export function useActions(...pages: StoredPiece[]): void {
       imports: [DynamicModule, ActionModule],
       providers: [
         provideChecks(),
-        provideRouter([{ path: 'main/dynamic-page/:id', children: [] }]),
+        provideRouter(
+          ['dynamic-page/:id', 'scan-test'].map((path) => ({ path: `main/${path}`, children: [] })),
+        ),
         provideTranslateService({ lang: 'en' }),
       ],
     });

@@ -43,9 +43,9 @@ function warnOfLostKeys(table: string | undefined, keys: string[]): string | und
 /** The table in which a button of the form stores what was answered. */
 function findAnswerTable({ id }: Question): string | undefined {
   const submission = collectPieces(findForm(id ?? undefined)).find(
-    (piece) => piece.class === 'SubmitForm' && piece.object['type'] === 'storeDB',
+    (piece) => piece.class === 'SubmitForm' && piece.object.type === 'storeDB',
   );
-  return submission?.object['database'] as string | undefined;
+  return submission?.object.database as string | undefined;
 }
 
 /** The form around an element of the page. A collection is one answer, whatever it asks for. */
@@ -57,8 +57,8 @@ function findForm(id: string | undefined): StoredPiece | undefined {
 }
 
 function findKeys({ object }: StoredPiece): string[] {
-  return piecesIn(object['elements']).flatMap((element) => [
-    ...(element.object['key'] ? [element.object['key'] as string] : []),
+  return piecesIn(object.elements).flatMap((element) => [
+    ...(element.object.key ? [element.object.key as string] : []),
     ...(element.class === 'Collection' ? [] : findKeys(element)),
   ]);
 }

@@ -30,16 +30,12 @@ export class SimulatedPage extends PageDesigner {
     this.pieces.set(host, piece);
     const { id, pieceName, inheritData } = piece;
     // The style sheet shows them while the page is edited.
-    host.dataset['name'] = `${nameKind(pieceName)} ${id}`;
-    host.dataset['inherits'] = inheritData?.isOrigin
-      ? 'origin'
-      : inheritData?.origin
-        ? 'target'
-        : '';
+    host.dataset.name = `${nameKind(pieceName)} ${id}`;
+    host.dataset.inherits = inheritData?.isOrigin ? 'origin' : inheritData?.origin ? 'target' : '';
   }
 
   override markPlace(host: HTMLElement, place: DropPlace): void {
-    host.dataset['place'] = '';
+    host.dataset.place = '';
     this.places.set(host, { ...place, host });
   }
 

@@ -23,7 +23,7 @@ import {
 import { SETTINGS_KEY } from './loading-settings-store.common';
 import type { Commit, GitSettings, LoadingRecord, SavedState } from './loading-settings';
 import { changeNextLoading, readNextLoading } from './next-loading';
-import type { Redirection } from './next-loading';
+import type { LoadTarget } from './next-loading';
 import { recordReload } from './reload-request';
 import type { ReloadRequest } from './reload-request';
 import { SAVED_STATE_KEY, SavedStateKeeper } from './saved-state';
@@ -55,16 +55,16 @@ export class ConfigLocalStorageService implements OnDestroy {
     changeNextLoading({ launchLive });
   }
 
-  static getRedirectTo(): Redirection | null {
+  static getRedirectTo(): LoadTarget | null {
     return readNextLoading()?.redirecTo ?? null;
   }
 
-  static setRedirectTo(redirecTo: Redirection | null): void {
+  static setRedirectTo(redirecTo: LoadTarget | null): void {
     changeNextLoading({ redirecTo });
   }
 
   /** What the next load fetches. */
-  getReloadMode(): Redirection {
+  getReloadMode(): LoadTarget {
     const permanent = this.store.read().loading?.permanentRedirection;
     if (permanent) {
       return { type: 'prod', projectCode: permanent.code, tag: permanent.tag };

@@ -2,7 +2,7 @@ import { StaticOnlineConfig } from '#lib/config-management/model/state/static-on
 import { changeLoading } from './change-loading';
 import type { LoadingSettingsStoreCommon } from './loading-settings-store.common';
 import { changeNextLoading } from './next-loading';
-import type { Redirection } from './next-loading';
+import type { LoadTarget } from './next-loading';
 
 /** What a reload request changes of the loads to come. */
 type ReloadRecordKind =
@@ -65,7 +65,7 @@ function redirectionsTo(
   projectCode: string,
   tag: string,
   commitId: string | null | undefined,
-): Partial<Record<ReloadRecordKind, Redirection | null>> {
+): Partial<Record<ReloadRecordKind, LoadTarget | null>> {
   return {
     nextLoadCommitRedirection: commitId ? { type: 'specificCommit', projectCode, commitId } : null,
     nextLoadTagRedirection: { type: 'prod', projectCode, tag },

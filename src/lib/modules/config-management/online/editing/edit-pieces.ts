@@ -119,12 +119,12 @@ function removeOnce(draft: ConfigurationDraft, id: string): void {
 export function reComputeOrders(pieces: StoredPiece[] | null | undefined): void {
   pieces?.sort((one, other) => orderOf(one) - orderOf(other));
   pieces?.forEach((piece, order) => {
-    piece.object['order'] = order;
-    reComputeOrders(piece.object['elements'] as StoredPiece[] | undefined);
+    piece.object.order = order;
+    reComputeOrders(piece.object.elements as StoredPiece[] | undefined);
   });
 }
 
 /** A form may have stored it as text. */
 function orderOf({ object }: StoredPiece): number {
-  return Number(object['order'] ?? 0);
+  return Number(object.order ?? 0);
 }

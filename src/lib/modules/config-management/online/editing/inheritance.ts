@@ -34,7 +34,7 @@ export function applyOrigin(piece: StoredPiece, origin: StoredPiece | null): Sto
     each.object.id === origin.object.id ? id : ComponentUtils.generatePieceId(each.class),
   );
   // Without a cell it would show in every cell of its grid.
-  const cell = target.object['row'] || target.object['col'] ? {} : { row, col };
+  const cell = target.object.row || target.object.col ? {} : { row, col };
   Object.assign(target.object, { order, ...cell });
   return target;
 }

@@ -53,7 +53,7 @@ function valuesOf(parts: Parts): Values {
       const { id, ...own } = value.object;
       values.set(`${id} parent`, holder);
       // It changes with each neighbour.
-      delete own['order'];
+      delete own.order;
       Object.entries(own).forEach(([name, inner]) => add(inner, `${id} ${name}`, id));
     } else if (Array.isArray(value)) {
       value.forEach((entry) => add(entry, `${place} ${nameOf(entry)}`, holder));

@@ -89,7 +89,7 @@ function areOtherPieces(...values: [object, object]): boolean {
 }
 
 function idOf(value: unknown): unknown {
-  return isRecord(value) && isRecord(value['object']) ? value['object']['id'] : undefined;
+  return isRecord(value) && isRecord(value.object) ? value.object.id : undefined;
 }
 
 /** The name of the entry that is most like this one, if more than half of it is the same. */

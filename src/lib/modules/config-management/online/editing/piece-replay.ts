@@ -60,8 +60,8 @@ export abstract class PieceReplay {
       return;
     }
     const merged = this.mergePiece(now, before, edited);
-    if (String(before.object['order']) !== String(edited.object['order'])) {
-      merged.object['order'] = this.findOrder(id);
+    if (String(before.object.order) !== String(edited.object.order)) {
+      merged.object.order = this.findOrder(id);
     }
     this.write({ type: 'updateElement', elementRaw: merged, orphanRemove });
     const origin = this.find(getOrigin(merged));
@@ -94,7 +94,7 @@ export abstract class PieceReplay {
     }
     const before = findPlace(this.before, id)?.piece as StoredPiece;
     const merged = this.mergePiece(now, before, elementRaw);
-    merged.object['order'] = this.findOrder(id);
+    merged.object.order = this.findOrder(id);
     this.write({
       type: 'moveElement',
       moveElementId: id,
@@ -155,7 +155,7 @@ export abstract class PieceReplay {
     const object = {
       ...edited.object,
       // The order says where an element was put, which others change with each neighbour.
-      order: before.object['order'],
+      order: before.object.order,
       // These values are the origin's, whoever has changed that.
       ...Object.fromEntries(followed.map((name) => [name, now.object[name]])),
     };
@@ -260,16 +260,16 @@ export abstract class PieceReplay {
 
   /** Behind the element behind which it was put, or the nearest one before that is still there. */
   private findOrder(id: string): number {
-    const siblings = piecesIn(findPlace(this.after, id)?.parent?.object['elements']);
+    const siblings = piecesIn(findPlace(this.after, id)?.parent?.object.elements);
     const before = siblings.slice(
       0,
       siblings.findIndex(({ object }) => object.id === id),
     );
-    const present = piecesIn(this.findParent(id).object['elements']);
+    const present = piecesIn(this.findParent(id).object.elements);
     const neighbour = before
       .map((sibling) => present.find(({ object }) => object.id === sibling.object.id))
       .findLast(Boolean);
-    return neighbour ? Number(neighbour.object['order'] ?? 0) + 0.1 : -1;
+    return neighbour ? Number(neighbour.object.order ?? 0) + 0.1 : -1;
   }
 
   private giveFreeRoute({ object }: StoredPage): void {

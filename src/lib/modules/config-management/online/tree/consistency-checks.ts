@@ -32,7 +32,7 @@ export function findSyncConfigErrors(pieces: readonly StoredPiece[]): StoredPiec
     if (piece.class !== 'Synchronization') {
       return false;
     }
-    const duplicates = findDuplicates(getTableNames(piece.object['tables']));
+    const duplicates = findDuplicates(getTableNames(piece.object.tables));
     if (duplicates.length > 0) {
       console.error(`Duplicates tables in sync ${piece.object.id}`, duplicates);
     }

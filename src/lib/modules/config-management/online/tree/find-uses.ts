@@ -33,7 +33,7 @@ export function findTableUses(configuration: ProjectConfiguration, table: string
     };
     return (
       database === table ||
-      (kind === 'SyncTable' && name === table && object['enabled'] !== false) ||
+      (kind === 'SyncTable' && name === table && object.enabled !== false) ||
       !!multipleTable?.some(({ databaseNme }) => databaseNme === table)
     );
   });
@@ -52,7 +52,7 @@ function findPieces(
 ): string[] {
   return ConfigBrowserService.inheritPerimeter(configuration).flatMap((root) => {
     const [whole, ...inner] = collectPieces(root);
-    const place = whole && isPage(whole) ? (whole.object['route'] as string) : 'Config globale';
+    const place = whole && isPage(whole) ? (whole.object.route as string) : 'Config globale';
     return [whole, ...inner]
       .filter((piece) => piece && isUse(piece))
       .map(({ object }) => `${object.id} (${place})`);

@@ -17,7 +17,7 @@ import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform, translateNativeStyles } from '#platform';
 import { BackItemComponent } from './back-item.component';
 import { BrokenPageComponent } from './broken-page.component';
-import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { DynamicPageCommonComponent } from './dynamic-page.component.common';
 import { PageHeadingDirective } from './page-heading.directive';
 import { replaceProjectStyles } from './project-styles';
 import { SideDrawerComponent } from './side-drawer.component';

@@ -5,7 +5,7 @@ import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
 import { BrokenPageComponent } from './broken-page.component';
 import { toCssImage } from './css-image';
-import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { DynamicPageCommonComponent } from './dynamic-page.component.common';
 import { PageHeadingDirective } from './page-heading.directive';
 import { replaceProjectStyles } from './project-styles';
 

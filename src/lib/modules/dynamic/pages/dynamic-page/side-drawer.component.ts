@@ -3,11 +3,11 @@ import {
   Component,
   ElementRef,
   EventEmitter,
-  type OnDestroy,
   Output,
   ViewChild,
   inject,
 } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
 import { of } from 'rxjs';
 import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 

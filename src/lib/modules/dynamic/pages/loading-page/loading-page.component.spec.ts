@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
-import { BehaviorSubject, type Observable, Subject, defer, of, throwError } from 'rxjs';
+import { BehaviorSubject, Subject, defer, of, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
@@ -11,10 +12,8 @@ import {
 } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
-import {
-  type ConfigLoadingState,
-  StaticConfig,
-} from '#lib/config-management/model/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { ConfigLoadingState } from '#lib/config-management/model/state/static-config';
 import type { StoredGlobalConfig } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { Config } from '#lib/shared/config';

@@ -1,15 +1,9 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  type OnDestroy,
-  type OnInit,
-  inject,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { OnDestroy, OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   BehaviorSubject,
-  type Observable,
   Subscription,
   catchError,
   filter,
@@ -18,6 +12,7 @@ import {
   tap,
   throwError,
 } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -25,10 +20,10 @@ import { ConfigReloadService } from '#lib/config-management/loading/config-reloa
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { readNextLoading } from '#lib/config-management/loading/settings/next-loading';
-import {
-  type ConfigLoadingState,
-  type LoadingStep,
-  StaticConfig,
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type {
+  ConfigLoadingState,
+  LoadingStep,
 } from '#lib/config-management/model/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { redirectToPage } from '#lib/dynamic/navigation/page-address';

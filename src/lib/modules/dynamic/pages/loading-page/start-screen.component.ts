@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, Input, type OnDestroy } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
 
 // The host page shows the same screen from the first moment of the document on.
 let since = 0;

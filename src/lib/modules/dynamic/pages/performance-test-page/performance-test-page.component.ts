@@ -1,15 +1,10 @@
-import {
-  type AfterViewChecked,
-  ChangeDetectionStrategy,
-  Component,
-  ViewContainerRef,
-  inject,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, ViewContainerRef, inject } from '@angular/core';
+import type { AfterViewChecked } from '@angular/core';
 import type { StoredPage } from '#lib/documents/config-document';
 import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { BackItemComponent } from '#lib/dynamic/pages/dynamic-page/back-item.component';
 import { BrokenPageComponent } from '#lib/dynamic/pages/dynamic-page/broken-page.component';
-import { DynamicPageCommonComponent } from '#lib/dynamic/pages/dynamic-page/dynamic-page.common.component';
+import { DynamicPageCommonComponent } from '#lib/dynamic/pages/dynamic-page/dynamic-page.component.common';
 import { PerformanceService } from '#lib/shared/utils/performance.service';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
 import { FIXTURE_PAGE } from './fixture-page';

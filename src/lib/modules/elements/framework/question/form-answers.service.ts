@@ -38,7 +38,7 @@ export class FormAnswersService implements OnDestroy {
 
   /** Takes over a form that has its values. */
   start(elements: ElementDefinitionAbstract[], form: FormGroup): void {
-    this.ngOnDestroy();
+    this.clear();
     this.follow(elements, form);
   }
 
@@ -76,6 +76,10 @@ export class FormAnswersService implements OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.clear();
+  }
+
+  private clear(): void {
     this.answers.forEach((answer) => answer.destroy());
     this.answers.clear();
   }

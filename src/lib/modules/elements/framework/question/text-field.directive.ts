@@ -54,8 +54,12 @@ export class TextFieldDirective implements DoCheck {
     }
   }
 
-  /** Writes only what is different: that spares a large form most of the work, and keeps the caret. */
   ngDoCheck(): void {
+    this.showAnswer();
+  }
+
+  /** Writes only what is different: that spares a large form most of the work, and keeps the caret. */
+  private showAnswer(): void {
     const { field, questionForm } = this;
     const text = String(questionForm.value ?? '').replace(/\r?\n|\r/g, this.lineBreak);
     if (field.value !== text) {
@@ -78,7 +82,7 @@ export class TextFieldDirective implements DoCheck {
     this.questionForm.markAsDirty();
     this.questionForm.setValue(text);
     // Who listens may have put back the value from before, which later looks like no change.
-    this.ngDoCheck();
+    this.showAnswer();
   }
 }
 

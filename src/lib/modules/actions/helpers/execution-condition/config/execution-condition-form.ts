@@ -2,13 +2,8 @@ import type {
   ExecutionCondition,
   ExecutionConditionType,
 } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
-import {
-  choice,
-  code,
-  formOf,
-  line,
-  type Choice,
-} from '#lib/config-forms/designer/form/form-definition';
+import { choice, code, formOf, line } from '#lib/config-forms/designer/form/form-definition';
+import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 
 const TAG_TYPES: ExecutionConditionType[] = [
   'atLeastOnResultWithTagHasResult',

@@ -239,7 +239,7 @@ function valuesOf(piece: StoredPiece): string[] {
   return collectPieces(piece).map((each) => {
     const { id, text, colour, actionId } = each.object as Record<string, unknown>;
     const { origin, fields } = each.object.inheritData ?? {};
-    const follows = origin ? { origin, text: !!fields?.['text'] } : undefined;
+    const follows = origin ? { origin, text: !!fields?.text } : undefined;
     return JSON.stringify({ id, text, colour, actionId, follows });
   });
 }

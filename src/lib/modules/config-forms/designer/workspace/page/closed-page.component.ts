@@ -68,7 +68,7 @@ export class ClosedPageComponent {
   }
 
   private readRoute(url: string): string | undefined {
-    const [, kind, route] = this.router.parseUrl(url).root.children['primary']?.segments ?? [];
+    const [, kind, route] = this.router.parseUrl(url).root.children.primary?.segments ?? [];
     return kind?.path === 'dynamic-page' ? route.path : undefined;
   }
 
@@ -87,5 +87,5 @@ export class ClosedPageComponent {
 
 function isProtected(route: string): boolean {
   const page = ConfigBrowserService.getPage(route);
-  return !!page && page.object['loginProtected'] !== false;
+  return !!page && page.object.loginProtected !== false;
 }

@@ -35,7 +35,7 @@ export class ElementClipboardService {
       return;
     }
     const copy = copyPiece(kept);
-    copy.object['order'] = piecesIn(page.object.elements).length;
+    copy.object.order = piecesIn(page.object.elements).length;
     if (this.manager.pasteElement(copy, route)) {
       StaticOnlineConfig.updateFocusedElement(copy);
     }

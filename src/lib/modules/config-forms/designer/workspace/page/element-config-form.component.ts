@@ -83,7 +83,7 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
       this.openPieces.forget(piece);
       this.notices.show(`L'élément ${piece.id} n'existe plus dans la configuration`);
     } else if (isPage(stored)) {
-      void openPage(this.router, stored.object['route'] as string);
+      void openPage(this.router, stored.object.route as string);
     } else {
       StaticOnlineConfig.updateFocusedElement(stored);
     }

@@ -97,7 +97,7 @@ export class ElementPaletteComponent {
       this.notices.show('Une question va dans un formulaire : sélectionnez-en un, puis cliquez');
       return;
     }
-    const siblings = piecesIn(parent.object['elements']);
+    const siblings = piecesIn(parent.object.elements);
     const before = siblings.find((piece) => lineage.includes(piece)) ?? siblings.at(-1);
     const { row, col } = (before?.object ?? {}) as Partial<GridCell>;
     const cell = parent.class === 'GridContainer' && row && col ? { row, col } : undefined;
@@ -111,7 +111,7 @@ function findPlace(lineage: StoredPiece[], elementType: ElementType): StoredPiec
   const isNeededForm = elementType === 'question' && inHand.class === 'Form';
   // The button of a question stands in the question, which holds no others.
   const holders = around.filter(({ object }, index) =>
-    piecesIn(object['elements']).includes(lineage[index]),
+    piecesIn(object.elements).includes(lineage[index]),
   );
   const places = isNeededForm || around.length === 0 ? [inHand, ...holders] : holders;
   return places.find((piece) => takesElements(piece.class, elementType));

@@ -27,7 +27,7 @@ export const convertExecutionConditions: Migration = (configuration) => {
   // Targets look for the new conditions of their origins.
   for (const piece of [...older.filter(isOrigin), ...older.filter((each) => !isOrigin(each))]) {
     const origin = byId.get(getOrigin(piece) ?? '');
-    piece.object['executionConditions'] = conditionsOf(piece).map((condition) =>
+    piece.object.executionConditions = conditionsOf(piece).map((condition) =>
       isStoredPiece(condition) ? condition : convertCondition(condition, piece, origin),
     );
   }
@@ -56,5 +56,5 @@ function isSame(condition: OlderCondition | StoredPiece, values: Record<string, 
 }
 
 function conditionsOf(piece: StoredPiece): (OlderCondition | StoredPiece)[] {
-  return (piece.object['executionConditions'] ?? []) as (OlderCondition | StoredPiece)[];
+  return (piece.object.executionConditions ?? []) as (OlderCondition | StoredPiece)[];
 }

@@ -19,8 +19,8 @@ export const renameParentToOrigin: Migration = ({ pages }) =>
   changePieces(pages, 'all', ({ object }) => {
     if ('isInheritable' in object) {
       object.inheritData ??= {};
-      object.inheritData.isOrigin = object['isInheritable'] as boolean;
-      delete object['isInheritable'];
+      object.inheritData.isOrigin = object.isInheritable as boolean;
+      delete object.isInheritable;
     }
     const inheritData = object.inheritData as (InheritData & { parent?: string }) | undefined;
     if (inheritData) {
@@ -33,20 +33,20 @@ export const renameParentToOrigin: Migration = ({ pages }) =>
 
 export const useActionLists: Migration = (configuration) =>
   changePieces(allRoots(configuration), ['DialogChoice', 'TakeVideo'], ({ object }) => {
-    const actions = object['actions'] as StoredPiece[] | undefined;
+    const actions = object.actions as StoredPiece[] | undefined;
     if (actions?.length) {
       const id = ComponentUtils.generatePieceId('ActionList');
-      object['actionList'] = { class: 'ActionList', object: { id, actions } };
-      delete object['actions'];
+      object.actionList = { class: 'ActionList', object: { id, actions } };
+      delete object.actions;
     }
   });
 
 /** Older synchronisations hold their tables under their names, or as plain records. */
 export const removeDisabledTables: Migration = (configuration) =>
   changePieces(allRoots(configuration), ['Synchronization'], ({ object }) => {
-    const tables = object['tables'] as object | undefined;
+    const tables = object.tables as object | undefined;
     if (tables) {
-      object['tables'] = Object.values(tables).filter((table: StoredObject | StoredPiece) => {
+      object.tables = Object.values(tables).filter((table: StoredObject | StoredPiece) => {
         const { enabled } = isStoredPiece(table) ? table.object : table;
         return enabled !== false;
       });
@@ -57,12 +57,12 @@ export const removeDisabledTables: Migration = (configuration) =>
 
 export const mergeBackButtons: Migration = ({ pages }) => {
   for (const { object } of pages) {
-    const { behavior, restricPages } = (object['backButton'] ?? {}) as Record<string, unknown>;
+    const { behavior, restricPages } = (object.backButton ?? {}) as Record<string, unknown>;
     Object.assign(object, {
       ...(!!behavior && { backButtonBehavior: behavior }),
       ...(!!restricPages && { backButtonRestricPages: restricPages }),
     });
-    delete object['backButton'];
+    delete object.backButton;
   }
 };
 
@@ -70,7 +70,7 @@ export const fillBackButtonBehavior: Migration = ({ pages }) => {
   for (const { object } of pages) {
     // A page that stores none has the default by itself.
     if ('backButtonBehavior' in object) {
-      object['backButtonBehavior'] ||= 'default';
+      object.backButtonBehavior ||= 'default';
     }
   }
 };

@@ -2,15 +2,8 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, Router, provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
-import {
-  BehaviorSubject,
-  NEVER,
-  type Observable,
-  Subject,
-  firstValueFrom,
-  of,
-  throwError,
-} from 'rxjs';
+import { BehaviorSubject, NEVER, Subject, firstValueFrom, of, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
@@ -18,7 +11,8 @@ import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pi
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
-import { type CurrentState, StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { CurrentState } from '#lib/config-management/model/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { PageBasic } from '#lib/dynamic/pages/page-basic/page-basic.definition';
@@ -26,7 +20,7 @@ import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.serv
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
-import { DynamicPageCommonComponent } from './dynamic-page.common.component';
+import { DynamicPageCommonComponent } from './dynamic-page.component.common';
 
 @Component({ template: '' })
 class TestPageComponent extends DynamicPageCommonComponent {}

@@ -1,18 +1,11 @@
 import { Location } from '@angular/common';
 import { HttpClient } from '@angular/common/http';
-import { type Type, inject } from '@angular/core';
-import { type Params, Router } from '@angular/router';
-import {
-  type Observable,
-  catchError,
-  defer,
-  map,
-  of,
-  switchMap,
-  tap,
-  throwError,
-  timeout,
-} from 'rxjs';
+import { inject } from '@angular/core';
+import type { Type } from '@angular/core';
+import { Router } from '@angular/router';
+import type { Params } from '@angular/router';
+import { catchError, defer, map, of, switchMap, tap, throwError, timeout } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { waitLess } from '#lib/actions/framework/http/receive';
 import type { CodeVersionRecord } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
@@ -57,7 +50,7 @@ export abstract class CodeLoadingCommonService {
 
   /** Acts on the parameters of the init screen: "reload" makes sure that the right library runs. */
   routeCalled(parameters: Params): void {
-    if (parameters['type'] !== 'reload') {
+    if (parameters.type !== 'reload') {
       return;
     }
     const { code, tag } = Utils.getProjectToLoad();
@@ -116,7 +109,7 @@ export abstract class CodeLoadingCommonService {
   /** The root module of the library that the code loading mode asks for. */
   async loadBaseModule(): Promise<Type<unknown>> {
     await PlayerLibrary.load();
-    return PlayerLibrary.getModule(this.getBaseModulePath())['BaseModule'] as Type<unknown>;
+    return PlayerLibrary.getModule(this.getBaseModulePath()).BaseModule as Type<unknown>;
   }
 
   abstract getAppVersion(): string;

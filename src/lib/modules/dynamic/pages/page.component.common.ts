@@ -1,4 +1,5 @@
-import { Directive, ElementRef, Input, NgZone, type OnChanges, inject } from '@angular/core';
+import { Directive, ElementRef, Input, NgZone, inject } from '@angular/core';
+import type { OnChanges } from '@angular/core';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { paintOnce } from './paint-once';

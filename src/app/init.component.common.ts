@@ -1,4 +1,5 @@
-import { Directive, type OnDestroy, inject } from '@angular/core';
+import { Directive, inject } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { BehaviorSubject, Subscription } from 'rxjs';
 import { CodeLoadingService } from './code-loading.service';

@@ -1,15 +1,9 @@
-import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
+import { Directive, inject } from '@angular/core';
+import type { OnDestroy, OnInit } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import {
-  type Observable,
-  Subscription,
-  catchError,
-  distinctUntilChanged,
-  filter,
-  of,
-  switchMap,
-} from 'rxjs';
+import { Subscription, catchError, distinctUntilChanged, filter, of, switchMap } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -22,7 +16,8 @@ import { ConfigsManagerService } from '#lib/config-management/loading/configs-ma
 import { fetchOtherKinds, noteKindsOfStart } from '#lib/config-management/loading/kinds-in-advance';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
-import { type CurrentState, StaticConfig } from '#lib/config-management/model/state/static-config';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { CurrentState } from '#lib/config-management/model/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
@@ -189,7 +184,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
 
   private isProtected({ object }: StoredPage): boolean {
     const isLoginPage = object.route === StaticConfig.globalConfigDecoded.loginPage;
-    return !isLoginPage && object['loginProtected'] !== false;
+    return !isLoginPage && object.loginProtected !== false;
   }
 
   private isSignedIn(): Observable<unknown> {
