@@ -21,7 +21,32 @@ const pages = [
 ];
 
 let project: TestProject;
-test.beforeAll(async () => (project = await serveProject(pages, visits)));
+/** The visit is stored at the first start only. */
+const launch = piece('ActionList', {
+  actions: [
+    piece('ManageDatabase', { username: '"worker"' }),
+    piece('CheckCondition', {
+      id: 'known',
+      type: 'documentExist',
+      databaseName: 'visit',
+      queueOrder: 1,
+    }),
+    piece('ExecuteExpression', {
+      queueOrder: 2,
+      expression: "updateStoreService.updateDocuments('visit', [{ place: 'Bakery' }])",
+      executionConditions: [
+        piece('ExecutionCondition', {
+          type: 'resultWithIdHasResult',
+          actionId: 'known',
+          result: 'error',
+        }),
+      ],
+    }),
+  ],
+});
+test.beforeAll(
+  async () => (project = await serveProject(pages, { ...visits, actionList: launch })),
+);
 test.afterAll(() => project.close());
 
 /** Closes the storage of files and settings as Safari does: only a page that is loaded anew can open it again. */
