@@ -85,16 +85,18 @@ export class Visitor {
 function findPlace(name: string): Place | null {
   const labelled = [...document.querySelectorAll('input, textarea, select, button, [aria-label]')];
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
-  const found = labelled.filter((element) => {
+  const found: Element[] = labelled.filter((element) => {
     const labels = [...((element as HTMLInputElement).labels ?? [])].map((each) => each.innerText);
     return [element.ariaLabel, ...labels].some((label) => label?.trim() === name);
   });
+  const mentions: Element[] = [];
   while (texts.nextNode()) {
-    if (texts.currentNode.textContent?.includes(name)) {
-      found.push(texts.currentNode.parentElement!);
+    const text = texts.currentNode.textContent?.trim() ?? '';
+    if (text.includes(name)) {
+      (text === name ? found : mentions).push(texts.currentNode.parentElement!);
     }
   }
-  for (const element of found) {
+  for (const element of [...found, ...mentions]) {
     element.scrollIntoView({ block: 'center' });
     const { x, y, width, height } = element.getBoundingClientRect();
     const middle = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };

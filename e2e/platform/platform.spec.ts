@@ -85,7 +85,7 @@ test.describe('in a browser', () => {
     });
     await open(page, { ...site, url: 'http://shop.test/' });
     const opening = page.evaluate(() => platform.databases.open('shop'));
-    await expect(opening).rejects.toThrow('an address that begins with https');
+    await expect(opening).rejects.toThrow('needs_https');
   });
 
   test('a removed database is gone at once, and empty when it is made again', async ({ page }) => {

@@ -135,6 +135,8 @@ for (const build of ['web', 'phone'] as const) {
       await contact.fill('Ann');
       for (const leave of [goBack, beside, () => page.keyboard.press('Escape')]) {
         await leave();
+        // Nobody answers faster than the browser ends its own step.
+        await page.waitForTimeout(200);
         await press('Stay');
         await expect(contact).toHaveValue('Ann');
       }
@@ -153,6 +155,7 @@ for (const build of ['web', 'phone'] as const) {
       await press('Keep');
       await expect(contact).toBeHidden();
       await press(place);
+      await expect(contact).toBeVisible();
       await goBack();
       await expect(contact).toBeHidden();
     }

@@ -23,7 +23,7 @@ export const LAYERS = [
     holds: 'the kinds, and the screens',
     folders: ['elements', 'actions', 'dynamic/pages', 'synchronisation'],
   },
-  { holds: 'the root modules', folders: ['base'] },
+  { holds: 'the root modules, the lists of kinds and the services', folders: ['base'] },
   {
     holds: 'the designer, which comes on demand',
     folders: ['config-management/online', 'config-forms/designer', 'config'],

@@ -157,18 +157,16 @@ it('says what it does while it loads', () => {
   expect(opened).toEqual([]);
 });
 
-it.skipIf(Config.IS_WEB)(
-  'says nothing before its texts have arrived, since they are French',
-  () => {
-    const texts = new Subject<Record<string, string>>();
-    vi.spyOn(TranslateService.prototype, 'use').mockReturnValue(texts);
-    const { text } = start({ load: new Subject() });
-    expect(text()).toBe('');
-    texts.next({});
-    texts.complete();
-    expect(text()).not.toBe('');
-  },
-);
+it('says nothing on a phone before its texts have arrived, since they are French', ({ skip }) => {
+  skip(Config.IS_WEB);
+  const texts = new Subject<Record<string, string>>();
+  vi.spyOn(TranslateService.prototype, 'use').mockReturnValue(texts);
+  const { text } = start({ load: new Subject() });
+  expect(text()).toBe('');
+  texts.next({});
+  texts.complete();
+  expect(text()).not.toBe('');
+});
 
 it('opens the page again without a load once a browser holds everything', () => {
   StaticConfig.configLoading.next('fullLoaded');
