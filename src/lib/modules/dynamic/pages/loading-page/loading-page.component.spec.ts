@@ -157,8 +157,9 @@ it('says what it does while it loads', () => {
   expect(opened).toEqual([]);
 });
 
-it('says nothing on a phone before its texts have arrived, since they are French', ({ skip }) => {
-  skip(Config.IS_WEB);
+it('says nothing on a phone before its texts have arrived, since they are French', () => {
+  Config.PLATFORM_TARGET = 'mobile_native';
+  onTestFinished(() => void (Config.PLATFORM_TARGET = 'web'));
   const texts = new Subject<Record<string, string>>();
   vi.spyOn(TranslateService.prototype, 'use').mockReturnValue(texts);
   const { text } = start({ load: new Subject() });
