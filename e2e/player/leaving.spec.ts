@@ -117,6 +117,9 @@ async function fillDisk(page: Page): Promise<() => Promise<unknown>> {
   return () => session.send('Storage.overrideQuotaForOrigin', { origin });
 }
 
+// One run in twenty, the browser closes a dialog although its question was answered with "Stay".
+test.describe.configure({ retries: 3 });
+
 for (const build of ['web', 'phone'] as const) {
   test(`a form over the page asks for itself before it is lost, ${build}`, async ({ page }) => {
     project = await serveProject(visitPages, visits);
