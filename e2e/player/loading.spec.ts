@@ -78,9 +78,9 @@ for (const build of ['web', 'phone'] as const) {
     });
     await page.goto(project[build]);
     await page.getByText('Oven, yearly check').click();
-    await page.getByRole('textbox', { name: 'Remarks' }).fill('Ring twice.');
     await expect(page.locator('html[data-asked]')).toHaveCount(0);
-    await page.getByRole('button', { name: 'Save' }).click();
+    // A visit saves by itself.
+    await page.getByRole('textbox', { name: 'Remarks' }).fill('Ring twice.');
     await expect(page.locator('html[data-asked]')).toHaveCount(1);
   });
 }

@@ -91,7 +91,8 @@ for (const build of BUILDS) {
     await page.getByRole('button', { name: 'Remove' }).last().click();
     await page.getByRole('button', { name: 'OK' }).click();
     await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(1);
-    await page.getByRole('button', { name: 'Save' }).click();
+    // A visit saves by itself.
+    await page.goBack();
     await expect(page.getByText('Oven, yearly check')).toBeVisible();
     await browser.close();
 
@@ -141,7 +142,8 @@ for (const build of BUILDS) {
       await page.getByRole('button', { name: 'OK' }).click();
     }
     await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(1);
-    await page.getByRole('button', { name: 'Save' }).click();
+    // A visit saves by itself.
+    await page.goBack();
     await expect(page.getByText('Oven, yearly check')).toBeVisible();
 
     page = await openVisit(browser, build);
@@ -180,7 +182,8 @@ test('the network may go before the first form with pictures is opened, web', as
       images.every(({ naturalWidth }) => naturalWidth > 0),
     );
   await expect.poll(areSeen).toBe(true);
-  await page.getByRole('button', { name: 'Save' }).click();
+  // A visit saves by itself.
+  await page.goBack();
   await expect(page.getByText('Oven, yearly check')).toBeVisible();
   await browser.close();
 });
