@@ -63,7 +63,8 @@ const visitPages = [
       elements: [
         question('place', 'Contact'),
         piece('MediaQuestion', { key: 'photo', button: button('Photo', piece('TakePicture')) }),
-        submitButton('Keep', piece('CloseModal'), piece('CloseDrawer')),
+        // To close modals takes a moment, and what comes after it would close the next drawer.
+        submitButton('Keep', piece('CloseDrawer'), piece('CloseModal')),
       ],
     }),
     back,
@@ -117,9 +118,6 @@ async function fillDisk(page: Page): Promise<() => Promise<unknown>> {
   return () => session.send('Storage.overrideQuotaForOrigin', { origin });
 }
 
-// One run in twenty, the browser closes a dialog although its question was answered with "Stay".
-test.describe.configure({ retries: 3 });
-
 for (const build of ['web', 'phone'] as const) {
   test(`a form over the page asks for itself before it is lost, ${build}`, async ({ page }) => {
     project = await serveProject(visitPages, visits);
@@ -138,8 +136,6 @@ for (const build of ['web', 'phone'] as const) {
       await contact.fill('Ann');
       for (const leave of [goBack, beside, () => page.keyboard.press('Escape')]) {
         await leave();
-        // Nobody answers faster than the browser ends its own step.
-        await page.waitForTimeout(200);
         await press('Stay');
         await expect(contact).toHaveValue('Ann');
       }
