@@ -62,6 +62,11 @@ export async function push(page: Page, description: string): Promise<void> {
 export async function expectAccessible(page: Page): Promise<void> {
   await page.addScriptTag({ path: axe });
   const faults = await page.evaluate(async () => {
+    // A dialog that still appears has pale colours.
+    const appearing = document
+      .getAnimations()
+      .filter(({ effect }) => Number(effect?.getComputedTiming().endTime) < Infinity);
+    await Promise.allSettled(appearing.map(({ finished }) => finished));
     const { violations } = await (globalThis as unknown as { axe: Axe }).axe.run({
       exclude: ['#app-emulator'],
     });
