@@ -1,7 +1,7 @@
 import type { Camera, CameraSide, CameraUse, OpenCamera, ScannedCode } from '../platform';
 
 const loadCamera = () => import('./live-camera');
-const loadReader = () => import('./code-reader');
+const loadReader = () => import('./barcode-reader');
 
 /** The camera of a browser. What works it comes with the first use. */
 export class BrowserCamera implements Camera {

@@ -7,7 +7,7 @@ import type {
   VideoRecording,
 } from '../platform';
 import { beep } from './beep';
-import { readCode } from './code-reader';
+import { readCode } from './barcode-reader';
 import { recordVideo } from './record-video';
 
 /** A stream is small unless it is asked for more. */

@@ -6,12 +6,12 @@ import {
   ALL_ELEMENTS,
   ALL_PAGES,
 } from '#lib/config-management/model/registries/registries';
-import { OWN_ELEMENT_MODULES } from '#variant/base/own-element-modules';
+import { ELEMENTS_OF_THIS_BUILD } from '#variant/base/elements-of-this-build';
 import { BLOCKS_AND_QUESTIONS, CONFIG_HELPERS } from './element-modules';
 
 /** Brings in the kinds of elements, and tells the decoder all kinds of pieces there are. */
 @NgModule({
-  imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS, OWN_ELEMENT_MODULES],
+  imports: [BLOCKS_AND_QUESTIONS, CONFIG_HELPERS, ELEMENTS_OF_THIS_BUILD],
 })
 export class ElementModule {
   constructor() {

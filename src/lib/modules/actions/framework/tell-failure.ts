@@ -4,7 +4,10 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 
-/** Tells the user that the run of his press has failed. What actions report is for the project to tell. */
+/**
+ * Tells the user that the run of his press has failed. What actions report is for the project to tell.
+ * The error itself goes on and is caught by nobody, so that the designer hears of it and shows its words.
+ */
 export function tellFailure<Report>(): MonoTypeOperatorFunction<Report> {
   const toast = defer(() =>
     StaticDecoder.createClass<Action>('DisplayToast', { text: 'press_failed' }).execute(

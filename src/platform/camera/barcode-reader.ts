@@ -9,7 +9,7 @@ export interface CodeRequest {
 }
 
 const worker = new AnsweringWorker<CodeRequest, ScannedCode | null>(
-  () => new Worker(new URL('./code.worker', import.meta.url), { type: 'module' }),
+  () => new Worker(new URL('./barcode.worker', import.meta.url), { type: 'module' }),
   'The scanner could not be loaded',
 );
 

@@ -1,4 +1,4 @@
 import type { Type } from '@angular/core';
 
 /** The element kinds that only a phone has. */
-export const OWN_ELEMENT_MODULES: Type<unknown>[] = [];
+export const ELEMENTS_OF_THIS_BUILD: Type<unknown>[] = [];

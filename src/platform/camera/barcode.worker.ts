@@ -1,7 +1,7 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { answerRequests } from '../answering-worker';
 import type { Picture, ScannedCode } from '../platform';
-import type { CodeRequest } from './code-reader';
+import type { CodeRequest } from './barcode-reader';
 
 /** Larger pictures only take longer. */
 const LONGEST_SIDE = 2000;
