@@ -16,7 +16,8 @@ let server: FastifyInstance;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'designer-'));
   await cp(join(import.meta.dirname, '../projects'), folder, { recursive: true });
-  server = await createPeers({ dataFile: ':memory:', projectsFolder: folder });
+  // With the review of files, as `npm start` has it.
+  server = await createPeers({ dataFile: ':memory:', projectsFolder: folder, reviewsFiles: true });
 });
 
 afterEach(async () => {

@@ -13,7 +13,12 @@ export class ProjectReview {
 
   /** Answers each fault with its file and line. The terminal tells them once. */
   async findFaults(code: string): Promise<string[]> {
-    const routes = (await this.files.settings(code))?.pages ?? [];
+    const settings = await this.files.settings(code);
+    if (!settings) {
+      // It was made in the designer, and has no files.
+      return [];
+    }
+    const routes = settings.pages;
     const names = { properties: this.properties, routes, ids: new Map<string, string>() };
     const files = await this.files.pieceFiles(code, routes);
     const faults = files.flatMap((file) => findFaults(file, names));
