@@ -10,6 +10,8 @@ import type { SqlAnswer } from './sqlite-requests';
 const FILES_OF_A_DATABASE = 3;
 const HANDOVER_ATTEMPTS = 50;
 const HANDOVER_PAUSE_MILLISECONDS = 100;
+// Lists read their tables again after each write. They then find them in memory, not on a slow disk.
+const KEPT_KILOBYTES = 32_000;
 
 interface OpenDatabase {
   connection: SqliteConnection;
@@ -71,6 +73,7 @@ async function open({ folder, program }: OpenRequest): Promise<OpenDatabase> {
     database = new pool.OpfsSAHPoolDb('/main');
     // A write then costs one wait for the disk. Only a database that nobody shares can work like this.
     database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL');
+    database.exec(`PRAGMA cache_size = -${KEPT_KILOBYTES}`);
   } catch (error) {
     database?.close();
     pool.pauseVfs();

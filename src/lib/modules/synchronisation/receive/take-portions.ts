@@ -1,21 +1,30 @@
 import type { ElementToCreateLocaly } from '#lib/synchronisation/plan/sync-plan';
 
-/** So many documents are stored at once that it is quick, and so few that the page stays awake. */
 const MOST_DOCUMENTS = 2500;
+const FEWEST_DOCUMENTS = 50;
+/** While a portion is stored, all else waits that is to be stored, such as a form. In milliseconds. */
+const LONGEST_WAIT = 50;
 /** Files wait on the disk for their documents: few are lost when the application is closed. */
 const MOST_FILES = 50;
 
-/** Cuts a list of documents into portions that are stored one after the other. */
+/**
+ * Cuts a list of documents into portions that are stored one after the other. Each is as large as this
+ * device stores in a moment, judged by how long the one before has taken.
+ */
 export function* takePortions<Element extends ElementToCreateLocaly>(
   elements: readonly Element[],
 ): Generator<Element[]> {
+  let mostDocuments = FEWEST_DOCUMENTS;
   let portion: Element[] = [];
   let files = 0;
   for (const element of elements) {
     portion.push(element);
     files += Object.values(element.filesToDownload).flat(2).length;
-    if (portion.length >= MOST_DOCUMENTS || files >= MOST_FILES) {
+    if (portion.length >= mostDocuments || files >= MOST_FILES) {
+      const start = performance.now();
       yield portion;
+      const fitting = (portion.length * LONGEST_WAIT) / (performance.now() - start);
+      mostDocuments = Math.min(MOST_DOCUMENTS, Math.max(FEWEST_DOCUMENTS, fitting));
       portion = [];
       files = 0;
     }
