@@ -38,7 +38,7 @@ for (const build of ['web', 'phone'] as const) {
     await signIn(page, 'noah', 'Welcome-1');
 
     const dialog = page.getByRole('dialog');
-    const save = dialog.getByRole('button', { name: 'Sauvegarder' });
+    const save = dialog.getByRole('button', { name: 'Save' });
     await page.keyboard.press('Escape');
     await page.keyboard.press('Escape');
     await page.mouse.click(5, 5);
@@ -88,8 +88,8 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
     const dialog = page.getByRole('dialog');
     await expect(dialog).toBeVisible();
     await dialog.getByRole('textbox', { name: 'Code' }).fill(/[A-Z\d]{12}/.exec(mail.join())![0]);
-    await dialog.getByRole('textbox', { name: 'mot de passe' }).fill(newPassword);
-    await dialog.getByRole('button', { name: 'Sauvegarder' }).click();
+    await dialog.getByRole('textbox', { name: 'New password' }).fill(newPassword);
+    await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('Your password is changed.')).toBeVisible();
   } finally {
     console.log = log;

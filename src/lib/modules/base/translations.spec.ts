@@ -1,7 +1,14 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
+import english from '../../../assets/i18n/en.json';
+import french from '../../../assets/i18n/fr.json';
 import { provideTranslations } from './translations';
+
+// A French user would read English ones.
+it('has all English texts in French, too', () => {
+  expect(Object.keys(french)).toEqual(expect.arrayContaining(Object.keys(english)));
+});
 
 it.each(['toString', 'valueOf', 'constructor', 'yes'])('shows the text "%s" as it is', (text) => {
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideTranslations()] });

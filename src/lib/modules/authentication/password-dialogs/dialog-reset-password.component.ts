@@ -21,7 +21,7 @@ export interface PasswordChange {
     >
       <app-password-field
         kind="current-password"
-        label="Mot de passe"
+        label="password_current"
         [isFirst]="true"
         [(value)]="overlayRef.data.oldPassword"
       />

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Type } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import type { NewPassword, PasswordQuestions } from '#lib/authentication/password-questions';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
@@ -10,6 +11,7 @@ import { DialogNewPasswordComponent } from './dialog-new-password.component';
 @Injectable({ providedIn: 'root' })
 export class PasswordDialogsService implements PasswordQuestions {
   private readonly overlayService = inject(OverlayService);
+  private readonly translate = inject(TranslateService);
 
   newPasswordDialog(): Promise<string | undefined> {
     return this.ask(DialogNewPasswordComponent, { newPassword: '' });
@@ -22,7 +24,7 @@ export class PasswordDialogsService implements PasswordQuestions {
   private ask<Answer>(dialog: Type<unknown>, data: object): Promise<Answer | undefined> {
     const options = {
       data,
-      label: 'Nouveau mot de passe Cognito',
+      label: this.translate.instant('Nouveau mot de passe Cognito') as string,
       width: '500px',
       isDismissable: false,
     };

@@ -7,23 +7,25 @@ import {
   ViewChild,
 } from '@angular/core';
 import type { AfterViewInit, ElementRef } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 /** A text that a password dialog asks for. */
 @Component({
   selector: 'app-password-field',
+  imports: [TranslatePipe],
   template: `
     <input
       #field
       [type]="kind === 'one-time-code' ? 'text' : 'password'"
       [autocomplete]="kind"
-      [placeholder]="label"
-      [attr.aria-label]="label"
+      [placeholder]="label | translate"
+      [attr.aria-label]="label | translate"
       [attr.aria-describedby]="hint && kind"
       [value]="value ?? ''"
       (input)="valueChange.emit(field.value)"
     />
     @if (hint) {
-      <small [id]="kind">{{ hint }}</small>
+      <small [id]="kind">{{ hint | translate }}</small>
     }
   `,
   styleUrl: './password-field.component.css',

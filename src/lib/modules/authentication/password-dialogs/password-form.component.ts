@@ -1,17 +1,19 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { checkPasswordLength } from './check-password-length';
 import { PasswordFieldComponent } from './password-field.component';
 
 /**
- * The frame of the password dialogs: a heading, the fields of each, the new password, and the way out. They
- * speak French, whichever language the application has.
+ * The frame of the password dialogs: a heading, the fields of each, the new password, and the way out. The
+ * French texts are the keys of their translations. Common words have other keys: those of a French project
+ * would be translated, too.
  */
 @Component({
   selector: 'app-password-form',
-  imports: [PasswordFieldComponent],
+  imports: [PasswordFieldComponent, TranslatePipe],
   template: `
-    <form lang="fr" (submit)="$event.preventDefault(); save.emit()">
-      <h2>{{ heading }}</h2>
+    <form (submit)="$event.preventDefault(); save.emit()">
+      <h2>{{ heading | translate }}</h2>
       <ng-content />
       <app-password-field
         kind="new-password"
@@ -20,7 +22,7 @@ import { PasswordFieldComponent } from './password-field.component';
         [isFirst]="isAlone"
         [(value)]="data.newPassword"
       />
-      <button type="submit" [disabled]="!isGood">Sauvegarder</button>
+      <button type="submit" [disabled]="!isGood">{{ 'password_save' | translate }}</button>
     </form>
   `,
   styleUrl: './password-form.component.css',

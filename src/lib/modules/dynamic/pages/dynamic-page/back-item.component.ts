@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 /** The bar with the way back, for phones without a back button. */
 @Component({
   selector: 'app-back-item',
+  imports: [TranslatePipe],
   template: `
-    <button type="button" aria-label="Retour" (click)="press.emit()">
+    <button type="button" [attr.aria-label]="'page_back' | translate" (click)="press.emit()">
       <svg viewBox="0 0 24 24" width="25" height="25" aria-hidden="true">
         <path d="M15 4 7 12l8 8" />
       </svg>
