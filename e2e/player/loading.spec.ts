@@ -210,6 +210,20 @@ async function readPictureSize(): Promise<number> {
   return image.naturalWidth;
 }
 
+test('a French application greets in French, whatever the phone speaks', async ({ page }) => {
+  project = await serveProject([pageOf('home', [label('hello')])]);
+  await change('translations.json', { fr: { hello: 'Bonjour' } });
+  await page.goto(project.phone);
+  await expect(page.getByText('Bonjour')).toBeVisible();
+  await breakServer({ path: '/config', delay: 2000 });
+  // It is noted behind the first page.
+  await expect(async () => {
+    await page.reload();
+    const greeting = page.getByRole('heading', { name: /configuration/ });
+    await expect(greeting).toHaveText('Chargement de la configuration');
+  }).toPass();
+});
+
 test('edits that the designer has not pushed yet show', async ({ page }) => {
   project = await serveProject([pageOf('home', [label('Pushed')])]);
   await page.goto(project.web);

@@ -17,7 +17,7 @@ export type ReadType = 'static' | 'oneAnswer' | (string & {});
 
 const SETTINGS_KEYS = ['localStorageConfig', 'localStorageGit', 'localStorageState'];
 /** What the player notes for its next start, as plain text. */
-const START_KEYS = ['app_first_kinds', 'last_database'];
+const START_KEYS = ['app_first_kinds', 'app_first_language', 'last_database'];
 const UNREPORTED_KEYS = [...SETTINGS_KEYS, ...START_KEYS, 'tavlo-app-logs', '__IS_FIRST_RUN__'];
 
 /** The named values of the running application. Those that are persisted outlive it. */

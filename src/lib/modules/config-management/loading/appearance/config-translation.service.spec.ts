@@ -14,7 +14,7 @@ describe('the texts of a project', () => {
   let isFollowed = false;
 
   beforeEach(() => {
-    files = { en: new Subject(), fr: new Subject() };
+    files = { de: new Subject(), en: new Subject(), fr: new Subject() };
     const getTranslation = (language: string) => {
       isFollowed = NgZone.isInAngularZone();
       return files[language];
@@ -66,6 +66,21 @@ describe('the texts of a project', () => {
       expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Oui', title: 'Projet' });
     },
   );
+
+  it.each([
+    { languages: ['fr'], title: 'fr', shown: 'fr' },
+    { languages: ['fr', 'en'], title: 'en', shown: 'de' },
+    { languages: ['fr', 'de'], title: 'de', shown: 'de' },
+    { languages: [], title: 'title', shown: 'de' },
+  ])('in $languages are read in $title by a German', ({ languages, title, shown }) => {
+    translate.setFallbackLang('en');
+    translate.use('de');
+    arrive('en', {});
+    arrive('de', {});
+    service.setTranslations(Object.fromEntries(languages.map((each) => [each, { title: each }])));
+    expect(translate.instant('title')).toBe(title);
+    expect(service.getShownLanguage()).toBe(shown);
+  });
 
   it('replace those of the project before in the configuration state', () => {
     service.setTranslations({ en: { title: 'First' }, fr: {} });

@@ -40,6 +40,19 @@ export class ConfigTranslationService {
         this.readFile(language);
       }
     }
+    const shown = this.getShownLanguage();
+    if (shown && shown !== this.translate.getCurrentLang()) {
+      // Whoever speaks none of its languages reads one of them, and not the names of its texts.
+      this.translate.setFallbackLangs([...this.translate.getFallbackLangs(), shown]);
+    }
+  }
+
+  /** The language that the user reads: a project may have no texts in his own, and none in English. */
+  getShownLanguage(): string | null {
+    const current = this.translate.getCurrentLang();
+    const languages = Object.keys(StaticConfig.translations);
+    const isUnderstood = languages.some((language) => [current, 'en'].includes(language));
+    return isUnderstood ? current : (languages[0] ?? current);
   }
 
   fetchOtherLanguages(): void {

@@ -16,6 +16,7 @@ import { ConfigsManagerService } from '#lib/config-management/loading/configs-ma
 import { fetchOtherKinds, noteKindsOfStart } from '#lib/config-management/loading/kinds-in-advance';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { noteStartLanguage } from '#lib/config-management/loading/settings/start-language';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { CurrentState } from '#lib/config-management/model/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
@@ -158,6 +159,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       noteKindsOfStart(firstPage);
     }
     preparedProject = projectCode;
+    noteStartLanguage(this.translations.getShownLanguage() ?? '');
     fetchOtherKinds();
     this.translations.fetchOtherLanguages();
   }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
-import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { TranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, Subject, defer, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
@@ -12,13 +12,18 @@ import {
 } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { noteStartLanguage } from '#lib/config-management/loading/settings/start-language';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigLoadingState } from '#lib/config-management/model/state/static-config';
 import type { StoredGlobalConfig } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { Config } from '#lib/shared/config';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
+import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { LoadingPageComponent } from './loading-page.component';
+
+const LOADING = 'Chargement de la configuration';
+type Texts = Record<string, string>;
 
 interface Start {
   load?: Observable<unknown>;
@@ -26,10 +31,18 @@ interface Start {
   settings?: StoredGlobalConfig;
   /** The page of the saved state that the reload asked for. */
   savedRoute?: string;
+  /** The files with the texts of the player. */
+  files?: Record<string, Subject<Texts>>;
 }
 
 /** Opens the loading page of a project with the pages "home" and "visits". */
-function start({ load = of(1), actions = of(new ActionsReport()), settings, savedRoute }: Start): {
+function start({
+  load = of(1),
+  actions = of(new ActionsReport()),
+  settings,
+  savedRoute,
+  files,
+}: Start): {
   text: () => string;
   press: (selector: string) => void;
   opened: unknown[];
@@ -59,6 +72,12 @@ function start({ load = of(1), actions = of(new ActionsReport()), settings, save
     providers: [
       provideRouter([]),
       provideTranslateService(),
+      files
+        ? {
+            provide: TranslateLoader,
+            useValue: { getTranslation: (language: string) => files[language] },
+          }
+        : [],
       { provide: ConfigsManagerService, useValue: { loadConfigs } },
       { provide: ActionService, useValue: { executeActions: () => actions } },
       { provide: EvalService, useValue: { getValue: () => of('ho' + 'me') } },
@@ -91,6 +110,7 @@ function start({ load = of(1), actions = of(new ActionsReport()), settings, save
   };
 }
 
+useTestPlatform();
 beforeEach(() => {
   StaticConfig.configLoading = new BehaviorSubject<ConfigLoadingState>('no');
   vi.spyOn(console, 'log').mockReturnValue();
@@ -157,16 +177,20 @@ it('says what it does while it loads', () => {
   expect(opened).toEqual([]);
 });
 
-it('says nothing on a phone before its texts have arrived, since they are French', () => {
+it('greets on a phone in the language in which the application began last, once its texts are there', () => {
   Config.PLATFORM_TARGET = 'mobile_native';
   onTestFinished(() => void (Config.PLATFORM_TARGET = 'web'));
-  const texts = new Subject<Record<string, string>>();
-  vi.spyOn(TranslateService.prototype, 'use').mockReturnValue(texts);
-  const { text } = start({ load: new Subject() });
+  noteStartLanguage('fr');
+  const files = { en: new Subject<Texts>(), fr: new Subject<Texts>() };
+  const { text } = start({ load: new Subject(), files });
+  const arrive = (language: keyof typeof files, texts: Texts) => {
+    files[language].next(texts);
+    files[language].complete();
+  };
+  arrive('en', { [LOADING]: 'Loading' });
   expect(text()).toBe('');
-  texts.next({});
-  texts.complete();
-  expect(text()).not.toBe('');
+  arrive('fr', { [LOADING]: 'Un instant' });
+  expect(text()).toContain('Un instant');
 });
 
 it('opens the page again without a load once a browser holds everything', () => {

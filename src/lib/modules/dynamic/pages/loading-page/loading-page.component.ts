@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { OnDestroy, OnInit } from '@angular/core';
 import { Router } from '@angular/router';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslateLoader, TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { TranslationObject } from '@ngx-translate/core';
 import {
   BehaviorSubject,
   Subscription,
@@ -20,6 +21,10 @@ import { ConfigReloadService } from '#lib/config-management/loading/config-reloa
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { readNextLoading } from '#lib/config-management/loading/settings/next-loading';
+import {
+  getDeviceLanguage,
+  getStartLanguage,
+} from '#lib/config-management/loading/settings/start-language';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   ConfigLoadingState,
@@ -30,7 +35,6 @@ import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { Config } from '#lib/shared/config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { ConfigLoadingError } from '#lib/shared/log/config-loading-error';
-import { platform } from '#platform';
 import { StartScreenComponent } from './start-screen.component';
 
 // The French texts are the keys of their translations.
@@ -56,8 +60,8 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   /** A library that was not packaged has no version to show. */
   readonly isPackaged = !this.jsCodeVersion.startsWith('__');
   eventText = '';
-  /** Until then, the texts are the French ones, whatever the user speaks. */
-  hasTranslations = this.isWeb;
+  /** What a phone says meanwhile, in the language in which the application will probably begin. */
+  texts?: TranslationObject;
   /** What the user reads after a failure, as a translation key or a text. */
   errorMessage = '';
   canRetry = false;
@@ -68,6 +72,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   private readonly evalService = inject(EvalService);
   private readonly overlayService = inject(OverlayService);
   private readonly translate = inject(TranslateService);
+  private readonly textFiles = inject(TranslateLoader);
   private readonly router = inject(Router);
   private readonly restarts = inject(ConfigReloadService).restarts.subscribe(() => this.begin());
   /** Ends with the page, and with it a load that is still under way. */
@@ -137,6 +142,10 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
     }
   }
 
+  say(key: string): string {
+    return String(this.texts?.[key] ?? key);
+  }
+
   pageExist(route: string): boolean {
     return StaticConfig.pagesRow.some((page) => page.object.route === route);
   }
@@ -151,12 +160,14 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
   }
 
   private useDeviceLanguage(): void {
-    const [language] = platform.device.language().split('-');
+    const language = getDeviceLanguage();
     console.log('device language', language);
+    this.translate.setFallbackLang('en');
+    this.translate.use(language);
     this.subscriptions.add(
-      forkJoin([this.translate.setFallbackLang('en'), this.translate.use(language)]).subscribe(
-        () => (this.hasTranslations = true),
-      ),
+      forkJoin(
+        ['en', getStartLanguage()].map((each) => this.textFiles.getTranslation(each)),
+      ).subscribe(([english, own]) => (this.texts = { ...english, ...own })),
     );
   }
 
