@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { DeviceProgram, DeviceSettings } from '#lib/synchronisation/testing/device-program';
 import { BrowserProcess } from '../../e2e/platform/browser-process.ts';
-import { buildDevice, buildWorker } from './build-device.ts';
+import { buildBrowserDevice, buildWorker } from './build-device.ts';
 import type { Device } from './device.ts';
 
 declare const device: DeviceProgram;
@@ -18,7 +18,7 @@ export async function serveDevicePage(): Promise<{ address: string; close(): Pro
       type: 'text/html',
       content: '<!doctype html><script type="module" src="device.js"></script>',
     },
-    '/device.js': { type: 'text/javascript', content: await buildDevice('browser') },
+    '/device.js': { type: 'text/javascript', content: await buildBrowserDevice() },
     '/sqlite.worker': { type: 'text/javascript', content: await buildWorker() },
     '/sqlite3.wasm': { type: 'application/wasm', content: await readFile(engine) },
   };

@@ -1,27 +1,40 @@
 import { build } from 'esbuild';
-import type { Plugin } from 'esbuild';
+import type { BuildOptions, Plugin } from 'esbuild';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { DEVICE_GLOBALS } from './device-globals.ts';
 
 export const root = join(import.meta.dirname, '../..');
 const testing = 'src/lib/modules/synchronisation/testing';
+/** Each device has one of its own. */
+const CLOCK = join(root, testing, 'device-clock.ts');
 
-/** Puts a headless device with its library into one text, which runs in Node or in a browser. */
-export function buildDevice(host: 'memory' | 'browser'): Promise<string> {
-  return bundle(
-    `${testing}/${host}-device.web.ts`,
-    host === 'memory' ? ['@sqlite.org/sqlite-wasm'] : [],
+/** Puts a headless device with its library into one text, which runs in a browser. */
+export function buildBrowserDevice(): Promise<string> {
+  return bundle(`${testing}/browser-device.web.ts`);
+}
+
+/** Likewise for this process, whose own timers and requests are not those of the device. */
+export function buildMemoryDevice(): Promise<string> {
+  const define = Object.fromEntries(
+    DEVICE_GLOBALS.flatMap((name) =>
+      [name, `globalThis.${name}`].map((key) => [key, `deviceGlobals.${name}`]),
+    ),
   );
+  return bundle(`${testing}/memory-device.web.ts`, {
+    external: ['@sqlite.org/sqlite-wasm', 'fake-indexeddb'],
+    inject: [CLOCK, join(root, testing, 'device-files.ts')],
+    define,
+  });
 }
 
 /** Puts a tab of the designer without screens into one text. */
 export function buildDesigner(): Promise<string> {
   const testing = 'src/lib/modules/config-management/online/testing';
-  return bundle(
-    `${testing}/headless-designer.web.ts`,
-    ['@sqlite.org/sqlite-wasm'],
-    `${testing}/browser-page.ts`,
-  );
+  return bundle(`${testing}/headless-designer.web.ts`, {
+    external: ['@sqlite.org/sqlite-wasm'],
+    inject: [join(root, testing, 'browser-page.ts')],
+  });
 }
 
 /** The worker in which a browser keeps its databases. */
@@ -29,16 +42,11 @@ export function buildWorker(): Promise<string> {
   return bundle('src/platform/sqlite/sqlite.worker.ts');
 }
 
-async function bundle(
-  path: string,
-  external: string[] = [],
-  // Each device has a clock of its own.
-  own = `${testing}/device-clock.ts`,
-): Promise<string> {
+async function bundle(path: string, options: BuildOptions = {}): Promise<string> {
   const { outputFiles } = await build({
     entryPoints: [join(root, path)],
-    inject: [join(root, own)],
-    external,
+    inject: [CLOCK],
+    ...options,
     plugins: [withoutTemplates],
     bundle: true,
     write: false,

@@ -3,6 +3,7 @@ import { FaultRun } from './fault-run.ts';
 import { loadMemoryDevices } from './memory-devices.ts';
 import type { MemoryDevice } from './memory-devices.ts';
 import { editAtRandom } from './random-designer.ts';
+import { SimulatedTime } from './simulated-time.ts';
 
 let devices: MemoryDevice[];
 
@@ -19,7 +20,9 @@ afterAll(() => void vi.restoreAllMocks());
 it.each(Array.from({ length: 10 }, (_, index) => index + 1))(
   'loses nothing, whatever goes wrong with seed %i',
   async (seed) => {
-    await expect(new FaultRun(seed, devices).play()).resolves.toBeUndefined();
+    await expect(
+      new FaultRun(seed, devices, new SimulatedTime(seed)).play(),
+    ).resolves.toBeUndefined();
   },
   60_000,
 );

@@ -19,6 +19,7 @@ import type { Side } from './contents.ts';
 import type { Device } from './device.ts';
 import { Random } from './random.ts';
 import { getSynchronisation, SCHEMA, TABLES } from './sample-tables.ts';
+import type { Time } from './time.ts';
 import { Versions } from './versions.ts';
 
 const FAULTS: Omit<Switch, 'path'>[] = [
@@ -54,8 +55,11 @@ export class FaultRun {
   /** What happened, for those who look for the reason of a failure. */
   readonly history: string[] = [];
   private readonly random: Random;
+  /** How often everybody rests before the next thing happens. In some runs most happens at once. */
+  private readonly calm: number;
   private readonly faults: Random;
   private readonly changes: Changes;
+  private readonly time: Time;
   private readonly versions = new Versions();
   private readonly participants: Participant[];
   private readonly backEnd = new BackEnd(
@@ -73,8 +77,10 @@ export class FaultRun {
   /** How far the run is ahead of the true time, in milliseconds. */
   private elapsed = 0;
 
-  constructor(seed: number, devices: readonly Device[]) {
+  constructor(seed: number, devices: readonly Device[], time: Time) {
     this.random = new Random(seed);
+    this.calm = this.random.pick([0.2, 0.6]);
+    this.time = time;
     // Requests come in any order, and must not change what the users do.
     this.faults = new Random(-seed);
     this.changes = new Changes(this.random);
@@ -88,7 +94,11 @@ export class FaultRun {
   }
 
   /** Fails when something got lost, or came twice. */
-  async play(): Promise<void> {
+  play(): Promise<void> {
+    return this.time.during(() => this.playToEnd());
+  }
+
+  private async playToEnd(): Promise<void> {
     const server = await createPeers({
       dataFile: ':memory:',
       visitors: { origins: this.participants.flatMap(({ device }) => device.origin ?? []) },
@@ -100,7 +110,9 @@ export class FaultRun {
       const address = await server.listen({ host: 'localhost', port: 0 });
       this.apiBaseUrl = `${address}/back-end/faults/`;
       this.data = await this.backEnd.open('faults');
-      await Promise.all(this.participants.map((participant) => this.start(participant)));
+      for (const participant of this.participants) {
+        await this.start(participant);
+      }
       for (let steps = this.random.between(10, 40); steps > 0; steps--) {
         await this.passTime();
         await this.step();
@@ -122,7 +134,7 @@ export class FaultRun {
     }
     const fault = this.isFaulty && method !== 'OPTIONS' ? this.pickFault(method, url) : {};
     this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
-    return { delay: this.isFaulty ? this.faults.between(0, 30) : 0, ...fault };
+    return { delay: this.isFaulty ? this.faults.between(0, this.time.longestDelay) : 0, ...fault };
   }
 
   private pickFault(method: string, url: string): Omit<Switch, 'path'> {
@@ -207,17 +219,19 @@ export class FaultRun {
   private async synchronizeUntilKilled(participant: Participant): Promise<void> {
     await participant.synchronisation;
     this.synchronize(participant).catch(() => null);
-    await new Promise((resolve) => setTimeout(resolve, this.random.between(0, 200)));
+    await this.time.wait(this.random.between(0, 200));
     this.history.push(`${participant.side.name} is killed`);
     await participant.device.kill();
     await this.start(participant);
   }
 
-  /** Time leaps only where nobody reads a clock. */
+  /** Time leaps only where nobody reads a clock. Otherwise the next thing happens while others are at work. */
   private async passTime(): Promise<void> {
-    if (this.random.chance(0.6)) {
+    if (this.random.chance(this.calm)) {
       await Promise.all(this.participants.map(({ synchronisation }) => synchronisation));
       await this.leap(this.random.between(40, 6000));
+    } else {
+      await this.time.wait(this.faults.between(0, 100));
     }
   }
 

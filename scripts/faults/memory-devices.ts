@@ -1,4 +1,5 @@
-import { buildDevice } from './build-device.ts';
+import { buildMemoryDevice } from './build-device.ts';
+import { setDeviceGlobals } from './device-globals.ts';
 import type { Device } from './device.ts';
 import { loadPrograms } from './load-programs.ts';
 
@@ -9,6 +10,7 @@ export type MemoryDevice = Device & {
 
 /** Devices without a browser, each with a library of its own in this process. */
 export async function loadMemoryDevices(count: number): Promise<MemoryDevice[]> {
-  const modules = await loadPrograms(await buildDevice('memory'), count);
+  setDeviceGlobals(globalThis);
+  const modules = await loadPrograms(await buildMemoryDevice(), count);
   return modules.map(({ MemoryDevice }) => new MemoryDevice());
 }

@@ -6,6 +6,9 @@ import type { Device } from './device.ts';
 import { FaultRun } from './fault-run.ts';
 import { loadMemoryDevices } from './memory-devices.ts';
 import { editAtRandom } from './random-designer.ts';
+import { SimulatedTime } from './simulated-time.ts';
+import { REAL_TIME } from './time.ts';
+import type { Time } from './time.ts';
 
 const { values: options } = parseArgs({
   options: {
@@ -31,8 +34,8 @@ function tell(message: string, history: string[]): void {
   }
 }
 
-async function play(devices: Device[]): Promise<void> {
-  const run = new FaultRun(seed, devices);
+async function play(devices: Device[], time: Time): Promise<void> {
+  const run = new FaultRun(seed, devices, time);
   try {
     await run.play();
   } catch (error) {
@@ -47,14 +50,14 @@ for (const failure of await editAtRandom(seed, Number(options.edits))) {
 const [first, second] = await loadMemoryDevices(2);
 for (let run = 0; run < Number(options.runs); run++) {
   await Promise.all([first.erase(), second.erase()]);
-  await play([first, second]);
+  await play([first, second], new SimulatedTime(seed));
 }
 if (Number(options.browsers) > 0) {
   const page = await serveDevicePage();
   for (let run = 0; run < Number(options.browsers); run++) {
     await first.erase();
     const browser = await BrowserDevice.create(page.address);
-    await play([browser, first]);
+    await play([browser, first], REAL_TIME);
     await browser.close();
   }
   await page.close();

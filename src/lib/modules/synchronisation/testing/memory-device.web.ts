@@ -2,6 +2,7 @@ import { platform } from '#platform';
 import type { SqlDatabase } from '#platform';
 import { TestDatabases } from '../../../../platform/testing/test-databases';
 import { TestPlatform } from '../../../../platform/testing/test-platform';
+import { eraseFiles } from './device-files';
 import type { DeviceSettings } from './device-program';
 import { HeadlessDevice } from './headless-device.web';
 
@@ -13,7 +14,11 @@ export class MemoryDevice extends HeadlessDevice {
   override async start(settings: DeviceSettings): Promise<void> {
     let isOver = false;
     this.endLife = () => (isOver = true);
+    let queue = Promise.resolve();
     const whileAlive = async <Answer>(work: () => Promise<Answer>): Promise<Answer> => {
+      // As a real one does, it works on one thing after the other, and others go on meanwhile.
+      queue = queue.then(() => new Promise((resolve) => setTimeout(resolve, 2)));
+      await queue;
       const answer = isOver ? null : await work();
       return isOver ? new Promise(() => {}) : (answer as Answer);
     };
@@ -37,6 +42,9 @@ export class MemoryDevice extends HeadlessDevice {
 
   /** Makes a new device of it. */
   async erase(): Promise<void> {
+    eraseFiles();
+    // The first one loads the engine, which takes a while.
+    await this.databases.tryOut(() => Promise.resolve());
     await Promise.all(this.databases.names().map((name) => this.databases.remove(name)));
   }
 }
