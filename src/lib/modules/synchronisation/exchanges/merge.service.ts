@@ -11,6 +11,7 @@ import {
 } from '#lib/synchronisation/plan/compare-documents';
 import { findWebPath, getOwnFile } from '#lib/synchronisation/plan/file-names';
 import type { NamePicture } from '#lib/synchronisation/plan/merge-pictures';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { mergeVersions } from '#lib/synchronisation/plan/merge-versions';
 import type { RowExchange } from '#lib/synchronisation/plan/organize-table';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -55,9 +56,10 @@ export class MergeService {
   private mergePair(
     { startedAt }: SyncRun,
     { table }: LocalRows,
-    { here, there, before, exchange }: ChangedPair,
+    { here: row, there, before, exchange }: ChangedPair,
     getName: NamePicture,
   ): SqlStatement[] {
+    const here = row.xxx_deleted === 1 ? undoDeletion(table.fields, row, before, getName) : row;
     const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
     const versions = { before, here, there, isHereLater };
     const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
@@ -80,7 +82,7 @@ export class MergeService {
 
 /** One that is deleted there, or that is to be fetched anew, has nothing to merge. */
 function findChangedPairs(
-  { table: { name: table, fields }, documents, exchanges }: LocalRows,
+  { table: { name: table }, documents, exchanges }: LocalRows,
   webDocuments: readonly DocumentRecord[],
 ): ChangedPair[] {
   const uniqKey = StaticConfig.getUniqKey(table);
@@ -98,10 +100,8 @@ function findChangedPairs(
     if (!there || isDeleted(there)) {
       return [];
     }
-    if (here.xxx_deleted === 1) {
-      return [{ here: undoDeletion(fields, here, before), there, before, exchange }];
-    }
-    return isChangedThere(there, exchange) ? [{ here, there, before, exchange }] : [];
+    const isWanted = here.xxx_deleted === 1 || isChangedThere(there, exchange);
+    return isWanted ? [{ here, there, before, exchange }] : [];
   });
 }
 
@@ -110,11 +110,20 @@ function undoDeletion(
   fields: readonly TableField[],
   deleted: StoredDocument,
   before: DocumentRecord,
+  getName: NamePicture,
 ): StoredDocument {
   const columns = fields
     .filter(({ name }) => !(Number(before[getLocalLink(name)]) > 0))
     .flatMap(getFieldColumns)
     .filter((column) => column in before);
   const restored = Object.fromEntries(columns.map((column) => [column, before[column]]));
+  for (const { name } of getMediaFields(fields).filter((field) => field.name in before)) {
+    // The version before may say what the back end calls a picture that is here.
+    const here = new Map(
+      readMediaEntries<never>(deleted[name]).map((entry) => [getName(entry), entry]),
+    );
+    const entries = readMediaEntries<never>(before[name]);
+    restored[name] = entries.map((entry) => here.get(getName(entry)) ?? entry);
+  }
   return { ...deleted, ...restored, xxx_deleted: 0 };
 }

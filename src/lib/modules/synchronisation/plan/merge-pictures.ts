@@ -1,3 +1,4 @@
+import { getOwnFile } from './file-names';
 import type { MixedEntry } from './file-names';
 
 /** Answers the same for the entries of both sides that are one picture. */
@@ -27,9 +28,10 @@ export function mergePictures(
     const name = getName(entry);
     return !namesBefore.has(name) && !namesThere.has(name);
   });
+  const kept = remaining.map((entry) => entriesHere.get(getName(entry)) ?? entry);
   return {
-    entries: [...remaining.map((entry) => entriesHere.get(getName(entry)) ?? entry), ...added],
+    entries: [...kept, ...added],
     isAhead: added.length > 0 || remaining.length < there.length,
-    isIncomplete: remaining.some((entry) => !entriesHere.has(getName(entry))),
+    isIncomplete: kept.some((entry) => !getOwnFile(entry)),
   };
 }

@@ -368,3 +368,29 @@ it.each([true, false])(
     expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(3);
   },
 );
+
+it('gives back a document that was only deleted here, with its own pictures', async () => {
+  const take = async (name: string) => ({
+    picture: await keep(name),
+    thumb: await keep(`small ${name}`),
+  });
+  await create('roof', { name: 'a', photos: [await take('roof')], xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await synchronize([table('roof')]);
+
+  // Both sides change it, and what they made of it together does not arrive.
+  backEnd.tables.update('roof', 1, { name: 'b' });
+  const database = await platform.databases.open('project');
+  const add = `UPDATE roof SET photos = json_insert(photos, '$[#]', json(?))`;
+  await database.run(add, [JSON.stringify(await take('door'))]);
+  await backEnd.play({ method: 'POST', lostRequest: true });
+  await synchronize([table('roof')]);
+  await backEnd.play();
+  await database.run('UPDATE roof SET xxx_deleted = 1');
+  await backEnd.takeRequests();
+  await synchronize([table('roof')]);
+  expect(await readRoofs()).toEqual([
+    { name: 'b', photos: [{ picture: 'roof', thumb: 'small roof' }] },
+  ]);
+  expect(await backEnd.takeRequests()).toHaveLength(1);
+});
