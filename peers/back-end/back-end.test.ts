@@ -113,16 +113,31 @@ it('keeps what a document says, and nothing that only its device understands', a
   expect(await pull()).toEqual([changed]);
   // JSON names what it changes, here from a desk, whose change has to reach the devices.
   await change('PUT', 'visit/1', { hours: 2 });
-  expect(await pull()).toEqual([{ ...changed, hours: 2, xxx_last_update: now }]);
+  expect(await pull()).toEqual([{ ...changed, hours: 2, xxx_last_update: now + 3 }]);
   expect((await change('PUT', 'visit/none', {})).statusCode).toBe(404);
 });
 
 it('keeps the later of two changes, whichever arrives first', async () => {
   await send('visit', { work: 'first', xxx_last_update: '1700000000' });
   await send('visit/1', { work: 'later', xxx_last_update: '1700000200' });
-  await send('visit/1', { work: 'earlier', xxx_last_update: '1700000100' });
+  const reply = await send('visit/1', { work: 'earlier', xxx_last_update: '1700000100' });
+  expect(reply).toEqual({ api_id: 1, isOutdated: true });
   expect(await pull()).toMatchObject([{ work: 'later', xxx_last_update: 1_700_000_200 }]);
 });
+
+// A device dates a change by its clock, but at least 31 seconds after the version before.
+it.each([
+  { when: 'in the same second', first: now - 100, device: now },
+  { when: 'right after the same version', first: now, device: now + 31 },
+])(
+  'keeps a change from a desk that a device did not know when it made its own $when',
+  async ({ first, device }) => {
+    await send('visit', { work: 'first', xxx_last_update: String(first) });
+    await change('PUT', 'visit/1', { hours: 2 });
+    await send('visit/1', { work: 'other', xxx_last_update: String(device) });
+    expect(await pull()).toMatchObject([{ work: 'first', hours: 2 }]);
+  },
+);
 
 it('tells two changes of one second apart, but not one that is sent twice', async () => {
   await send('visit', { work: 'first', xxx_last_update: '1700000000' });

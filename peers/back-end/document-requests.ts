@@ -93,8 +93,9 @@ export async function registerDocumentRequests(
       const isForm = request.isMultipart();
       if (Number(key || -1) !== -1) {
         const stored = tables.find(table.name, key);
-        tables.update(table.name, key, readValues(table, body, isForm, stored));
-        return { [keyName]: stored[keyName] };
+        const isTaken = tables.update(table.name, key, readValues(table, body, isForm, stored));
+        // Otherwise the sender would take the version that is there for one that knows his.
+        return { [keyName]: stored[keyName], ...(!isTaken && { isOutdated: true }) };
       }
       const values = readValues(table, body, isForm);
       const isFromDevice = 'xxx_id' in (body ?? {});

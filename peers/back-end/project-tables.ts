@@ -22,6 +22,12 @@ const UNNOTICED_SECONDS = 30;
 /** By how many seconds a device may date the same change otherwise when it has started again. */
 const CLOCK_ERROR = 2;
 
+/**
+ * How much later a change is dated that is made here: later than one that a device has just made, and is about to send
+ * without knowing of this one. The device then finds this one in place of its own, and merges both.
+ */
+const OWN_LEAD = CLOCK_ERROR + 1;
+
 /** The tables of one project, made from its schema, and their documents. */
 export class ProjectTables {
   private readonly database: DatabaseSync;
@@ -139,17 +145,17 @@ export class ProjectTables {
     return key;
   }
 
-  /** Changes a document, unless it was changed later than these values were. */
-  update(name: string, key: string | number, values: DocumentValues): void {
+  /** Changes a document, unless it was changed later than these values were. Answers whether it did. */
+  update(name: string, key: string | number, values: DocumentValues): boolean {
     const stored = this.find(name, key);
     const last = toSeconds(stored['xxx_last_update']);
     const document: DocumentValues = {
-      xxx_last_update: Math.max(this.seconds(), last + UNNOTICED_SECONDS + 1),
+      xxx_last_update: Math.max(this.seconds(), last + UNNOTICED_SECONDS + 1) + OWN_LEAD,
       ...this.known(name, values),
     };
     const time = toSeconds(document.xxx_last_update);
     if (time < last) {
-      return;
+      return false;
     }
     if (time === last && !holds(stored, document)) {
       // Devices take two versions of one time for the same, and would keep the one that they have.
@@ -159,6 +165,7 @@ export class ProjectTables {
     this.database
       .prepare(`UPDATE ${quote(name)} SET ${changes.join(', ')} WHERE xxx_key = ?`)
       .run(...Object.values(document).map(toSqlValue), key);
+    return true;
   }
 
   /** Takes a document away without a trace, as somebody with access to the database could. */

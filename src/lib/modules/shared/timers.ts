@@ -30,8 +30,8 @@ export const TIMERS = {
   lastSave: 1000,
   /** After this long a value that may change counts as the one to use. */
   lastingValue: 100,
-  /** Before each try to find out whether documents have arrived whose answers were lost. */
-  beforeLostKeys: [0, 1000, 3000],
+  /** Before each try to find out what became of documents that have left. */
+  beforeLostAnswers: [0, 1000, 3000],
   /** How often a synchronisation asks whether it is still for the same user. */
   userCheck: 1000,
   /** How often a long synchronisation tells how far it is. */

@@ -218,13 +218,23 @@ export function getForgottenStatement(table: string, localId: number): SqlStatem
   };
 }
 
-/** Likewise, when the back end had got what was sent: the row counts as changed again. */
-export function getOvertakenStatement(table: string, localId: number): SqlStatement {
-  return {
-    sql: `UPDATE xxxExchanges SET webTime = ${UNKNOWN_VERSION}, changes = changes + 1, sent = NULL
-      WHERE tableName = ? AND localId = ?`,
-    parameters: [table, localId],
-  };
+/**
+ * Likewise, when the back end had got what was sent: the row counts as changed again. It is there again, too, if it was
+ * only deleted because the back end did not show it meanwhile.
+ */
+export function getOvertakenStatements(table: string, localId: number): SqlStatement[] {
+  return [
+    {
+      sql: `UPDATE ${sqlName(table)} SET xxx_deleted = 0 WHERE xxx_id = ?1 AND xxx_deleted = 1
+        AND 0 = (SELECT changes FROM xxxExchanges WHERE tableName = ?2 AND localId = ?1)`,
+      parameters: [localId, table],
+    },
+    {
+      sql: `UPDATE xxxExchanges SET webTime = ${UNKNOWN_VERSION}, changes = changes + 1, sent = NULL
+        WHERE tableName = ? AND localId = ?`,
+      parameters: [table, localId],
+    },
+  ];
 }
 
 /**
@@ -332,6 +342,28 @@ export function getReplacementStatements(
         },
       ]
     : statements;
+}
+
+/**
+ * Deletes a row that the back end shows no more, unless it has changed since it was read. What has left stays noted: when
+ * the row is shown again, others may have put their version in its place.
+ */
+export function getDeletionStatements(
+  table: string,
+  localId: number,
+  changes: number,
+): SqlStatement[] {
+  return [
+    {
+      sql: `UPDATE xxxExchanges SET changes = ${CLAIMED} WHERE tableName = ? AND localId = ? AND changes = ?`,
+      parameters: [table, localId, changes],
+    },
+    {
+      sql: `UPDATE ${sqlName(table)} SET xxx_deleted = 1 WHERE xxx_id = ?1
+        AND ${CLAIMED} = (SELECT changes FROM xxxExchanges WHERE tableName = ?2 AND localId = ?1)`,
+      parameters: [localId, table],
+    },
+  ];
 }
 
 /** A table that mirrors that of the back end has one exchange for all of its rows. */

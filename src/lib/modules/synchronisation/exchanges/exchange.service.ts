@@ -16,7 +16,7 @@ import {
   getForgottenStatement,
   getKeyStatements,
   getLinkStatements,
-  getOvertakenStatement,
+  getOvertakenStatements,
   getReadStatements,
   getReceivedStatement,
   getRefusedStatement,
@@ -146,7 +146,7 @@ export class ExchangeService {
         case 'lost':
           return getForgottenStatement(table.name, localId);
         case 'overtaken':
-          return getOvertakenStatement(table.name, localId);
+          return getOvertakenStatements(table.name, localId);
         case 'replaced':
           return getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
         case 'arrived': {
@@ -161,7 +161,7 @@ export class ExchangeService {
       }
     });
     await run.database.transaction(statements);
-    return true;
+    return statements.length > 0;
   }
 
   /** Gives documents that have none so late a later time, and answers their rows as they are now. */

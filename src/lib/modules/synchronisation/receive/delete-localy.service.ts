@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { getReplacementStatements } from '#lib/synchronisation/exchanges/exchange-statements';
+import { getDeletionStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -23,11 +23,7 @@ export class DeleteLocalyService {
     const statements = plan.elementsToDeleteLocaly[table]
       .filter(({ elementFromDb }) => elementFromDb.xxx_deleted !== 1)
       .flatMap(({ elementFromDb, changes }) =>
-        getReplacementStatements(
-          table,
-          { ...elementFromDb, xxx_deleted: 1 },
-          { webTime: null, changes },
-        ),
+        getDeletionStatements(table, elementFromDb.xxx_id, changes),
       );
     if (statements.length > 0) {
       await run.database.transaction(statements);

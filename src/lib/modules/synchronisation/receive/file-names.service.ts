@@ -74,9 +74,7 @@ export class FileNamesService {
         this.lastingNames.has(`${run.database.name} ${table}`) &&
         findHeldFiles(sent).every((file) => names.get(file));
       if (sent.length > 0 && !isKnown) {
-        await this.learnAgain(run, table, sent, names).catch((error: unknown) =>
-          console.warn('It is not known yet what sent files are called', error),
-        );
+        await run.findOut(() => this.learnAgain(run, table, sent, names));
       }
     }
     run.check();

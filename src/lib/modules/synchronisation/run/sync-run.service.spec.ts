@@ -122,7 +122,7 @@ describe('a synchronisation', () => {
   );
 
   it('stores a document once whose answer was lost and that others have changed since', async () => {
-    vi.spyOn(TIMERS.beforeLostKeys, Symbol.iterator).mockReturnValue([].values());
+    vi.spyOn(TIMERS.beforeLostAnswers, Symbol.iterator).mockReturnValue([].values());
     const visit = await create('visit', { remark: 'a', code: '1', xxx_last_update: now() });
     await backEnd.play({ method: 'POST', times: 1, lostReply: 'whole' });
     expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
@@ -136,7 +136,7 @@ describe('a synchronisation', () => {
   });
 
   it('stores a document once whose answer was lost and that both sides have deleted since', async () => {
-    vi.spyOn(TIMERS.beforeLostKeys, Symbol.iterator).mockReturnValue([].values());
+    vi.spyOn(TIMERS.beforeLostAnswers, Symbol.iterator).mockReturnValue([].values());
     const visit = await create('visit', { remark: 'a', xxx_last_update: now() });
     await backEnd.play({ method: 'POST', times: 1, lostReply: 'whole' });
     await synchronize(TABLES);
@@ -366,6 +366,41 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject(merged);
   });
 
+  it('keeps what has left and was replaced, though a reply leaves the document out meanwhile', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    const tables = [table('visit', { deleteMissingElements: true })];
+    await synchronize(tables);
+    // Somebody else had read the document before.
+    backEnd.tables.update('visit', 1, { remark: 'a', code: '2', xxx_last_update: now() + 2 });
+    await backEnd.play({ method: 'GET', text: JSON.stringify({ documents: [] }) });
+    await synchronize(tables);
+    expect(await read('visit')).toMatchObject([{ xxx_deleted: 1 }]);
+    await backEnd.play();
+    await synchronize(tables);
+    const merged = [{ remark: 'here', code: '2', xxx_deleted: 0 }];
+    expect(await read('visit')).toMatchObject(merged);
+    expect(backEnd.tables.all('visit')).toMatchObject(merged);
+  });
+
+  it('keeps a change that came too late, however often others have changed the document since', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    await backEnd.play({ method: 'POST', delay: 300 });
+    const run = synchronize(TABLES);
+    await vi.waitFor(async () => expect(await takeSent()).toContain('visit/1'));
+    backEnd.tables.update('visit', 1, { code: '2', xxx_last_update: now() + 50 });
+    await run;
+    backEnd.tables.update('visit', 1, { code: '3', xxx_last_update: now() + 5000 });
+    await backEnd.play();
+    await synchronize(TABLES);
+    const merged = [{ remark: 'here', code: '3' }];
+    expect(await read('visit')).toMatchObject(merged);
+    expect(backEnd.tables.all('visit')).toMatchObject(merged);
+  });
+
   it('says "error" when no table came, and "success" when one did', async () => {
     await create('visit', { remark: 'a' });
     await backEnd.play({ path: '/back-end/test/customer', status: 500 });
@@ -381,7 +416,7 @@ describe('a synchronisation', () => {
     { status: 401, isHoldingUp: true },
     { status: 500, isHoldingUp: true },
   ])('holds up other documents after the answer $status: $isHoldingUp', async (answer) => {
-    vi.spyOn(TIMERS.beforeLostKeys, Symbol.iterator).mockReturnValue([].values());
+    vi.spyOn(TIMERS.beforeLostAnswers, Symbol.iterator).mockReturnValue([].values());
     const { status, isHoldingUp } = answer;
     const remarks = Array.from({ length: 20 }, (_, index) => `Remark ${index}`);
     for (const remark of remarks) {

@@ -1,4 +1,5 @@
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
+import { TIMERS } from '#lib/shared/timers';
 import type { SqlDatabase } from '#platform';
 import type { QueryService } from '#variant/actions/framework/http/query.service';
 import type { Addresses } from './addresses';
@@ -56,6 +57,23 @@ export class SyncRun {
     if (change) {
       this.fail(new Error(change));
       throw new Error(change);
+    }
+  }
+
+  /**
+   * Finds out what became of documents that have left. It can only be known until others change them, so this tries
+   * a few times, also after a failure of the run.
+   */
+  async findOut(work: () => Promise<unknown>): Promise<void> {
+    for (const pause of TIMERS.beforeLostAnswers) {
+      await new Promise((resolve) => setTimeout(resolve, pause));
+      try {
+        this.checkOwner();
+        await work();
+        return;
+      } catch (error) {
+        console.warn('It is not known yet what became of sent documents', error);
+      }
     }
   }
 

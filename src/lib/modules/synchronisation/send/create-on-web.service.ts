@@ -3,7 +3,6 @@ import { firstValueFrom } from 'rxjs';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import { TIMERS } from '#lib/shared/timers';
 import { dateAfter } from '#lib/synchronisation/plan/compare-documents';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
@@ -70,28 +69,14 @@ export class CreateOnWebService {
     }
   }
 
-  /**
-   * A document may have arrived although its post failed. It is looked for at once, since it can only be
-   * known again until somebody else changes it.
-   */
-  private async findLostKeys(run: SyncRun, table: string): Promise<void> {
+  /** A document may have arrived although its post failed. It is known again until somebody else changes it. */
+  private findLostKeys(run: SyncRun, table: string): Promise<void> {
     const schema = StaticConfig.databaseManager.tables[table];
-    for (const pause of TIMERS.beforeLostKeys) {
-      await new Promise((resolve) => setTimeout(resolve, pause));
-      try {
-        run.checkOwner();
-        const { documents } = await this.downloaderService.pull(run, table);
-        const rows = await this.exchangeService.read(run, schema);
-        await this.exchangeService.recognize(
-          run,
-          this.exchangeService.toLocalRows(rows),
-          documents,
-        );
-        return;
-      } catch (error) {
-        console.warn('It is not known yet which documents have arrived', error);
-      }
-    }
+    return run.findOut(async () => {
+      const { documents } = await this.downloaderService.pull(run, table);
+      const rows = await this.exchangeService.read(run, schema);
+      await this.exchangeService.recognize(run, this.exchangeService.toLocalRows(rows), documents);
+    });
   }
 
   private postDocument(run: SyncRun, table: string, copy: DocumentRecord): Promise<PostReply> {
