@@ -232,12 +232,13 @@ export abstract class PieceReplay {
     return this.before.pages?.find(({ object }) => object.route === route) as StoredPage;
   }
 
-  /** A page has another id once somebody changed its kind. */
-  private findPage({ object }: StoredPage): StoredPage | undefined {
+  /** A page has another id once somebody changed its kind. One of the same kind is a new page. */
+  private findPage(known: StoredPage): StoredPage | undefined {
     const { pages } = this.configuration;
+    const { id, route } = known.object;
     return (
-      pages.find((page) => page.object.id === object.id) ??
-      pages.find((page) => page.object.route === object.route)
+      pages.find(({ object }) => object.id === id) ??
+      pages.find((page) => page.object.route === route && kindOf(page) !== kindOf(known))
     );
   }
 
@@ -286,6 +287,10 @@ export abstract class PieceReplay {
       );
     }
   }
+}
+
+function kindOf({ class: name, object }: StoredPage): string {
+  return (object.pageType as string | undefined) ?? name;
 }
 
 function withId(page: StoredPage, id: string | undefined): StoredPage {

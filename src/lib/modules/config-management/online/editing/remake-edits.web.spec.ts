@@ -183,7 +183,7 @@ describe('an edit that is made again', () => {
       name: 'finds its page when somebody made another kind of it',
       mine: (own) => own.page('home', { style: 'red' }).set('a', { text: 'mine' }),
       theirs: (other) =>
-        other.page('home', { id: 'other', menu: true }).set('c', { text: 'theirs' }),
+        other.page('home', { id: 'other', pageType: 'PageModal' }).set('c', { text: 'theirs' }),
       pages: { home: 'a:mine box(b) c:theirs', list: 'd' },
     },
     {
@@ -321,6 +321,17 @@ describe('what the branch holds of the designer himself', () => {
     const { configuration, questions } = remakeEdits(branch, chosen, { known: edits });
     expect(find(configuration, 'a').object['text']).toBe(text);
     expect(questions).toEqual([]);
+  });
+
+  it('needs the page that a dropped edit added, not what somebody else calls the same', () => {
+    const add = (id: string) =>
+      new Designer(begin()).edit({ type: 'addPage', pageRaw: storedPage('start', { id }) });
+    const { edits } = add('page-start').page('start', { style: 'red' });
+    const other = add('other');
+    const known = [{ ...edits[0], settled: 'dropped' as const }, edits[1]];
+    const { configuration, failures } = remakeEdits(other.configuration, known.slice(1), { known });
+    expect(configuration).toEqual(other.configuration);
+    expect([...failures.values()]).toEqual(["start n'existe pas sans le commit qui l'ajoute"]);
   });
 
   it('stays as it is without a dropped edit', () => {
