@@ -279,6 +279,22 @@ describe('a configuration version', () => {
     expect(localStorage.getLsConfig('a', 'PROD')?.configCommitId).toBe('c1');
   });
 
+  it('of a branch is that of no other one, however long the server takes', () => {
+    vi.useFakeTimers();
+    const branch = { ...info, tag: '_CONFIG' };
+    localStorage.setConfig('a', '_CONFIG', versionOf('c1', 'other'));
+    const slow = load(branch);
+    vi.advanceTimersByTime(10_000);
+    expect(slow.value).toBeUndefined();
+    answer('/a/get-config-by-commit/c2', versionOf('c2', 'own'));
+    expect(routesOf(slow.value)).toEqual(['own']);
+    vi.useRealTimers();
+
+    const failed = load({ ...branch, configCommitId: 'c3' });
+    fail('/a/get-config-by-commit/c3');
+    expect(failed).toEqual({ error: expect.any(ConfigLoadingError) });
+  });
+
   it('that is none is no lack of a connection', () => {
     const seen = load();
     http.expectOne(() => true).flush({ message: 'Welcome to the hotel' });

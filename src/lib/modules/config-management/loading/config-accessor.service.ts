@@ -31,6 +31,9 @@ import { ConfigurationServer } from './configuration-server';
 import { createEmptyConfiguration } from './empty-configuration';
 import { fetchKindsOfStart } from './kinds-in-advance';
 
+/** The tag of all branches that designers edit: what the cache holds under it may be of another one. */
+const EDITED = '_CONFIG';
+
 /** Which configuration information is wanted. */
 export type InfoRequest =
   | { mode: 'prod'; projectCode: string; tag?: string }
@@ -85,7 +88,7 @@ export class ConfigAccessorService {
         return this.getCachedConfig(info).pipe(tap((version) => this.assets.resume(version)));
       }
       StaticConfig.loadingStep?.next('dlNew');
-      const isCached = this.localStorage.hasConfig(projectCode, tag);
+      const isCached = tag !== EDITED && this.localStorage.hasConfig(projectCode, tag);
       return this.download(info).pipe(
         isCached ? waitLess((late) => save && this.keepLate(late, info)) : identity,
         tap((version) => isCached && this.refuseBrokenSettings(version)),
@@ -255,9 +258,9 @@ export class ConfigAccessorService {
   }
 
   private getCachedConfig(info: ConfigInfo, failure?: unknown): Observable<ConfigVersion> {
-    const { projectCode, tag, lastLiveId } = info;
+    const { projectCode, tag, configCommitId, lastLiveId } = info;
     const version = this.localStorage.getLsConfig(projectCode, tag);
-    if (!version) {
+    if (!version || (tag === EDITED && version.configCommitId !== configCommitId)) {
       console.log(
         `Config for projectCode ${projectCode} and tag ${tag} is not defined in local storage`,
       );
