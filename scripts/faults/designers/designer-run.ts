@@ -16,7 +16,15 @@ import { EditHistory } from './edit-history.ts';
 import { Edits } from './edits.ts';
 import { findStrayFollower, readFacts } from './facts.ts';
 import { SimpleServer } from './simple-server.ts';
-import { AUTHORIZATION, BRANCHES, createStudio, PROJECT, readBranch } from './studio.ts';
+import {
+  AUTHORIZATION,
+  BRANCHES,
+  createStudio,
+  LIVE_CODE,
+  PROJECT,
+  readBranch,
+  readFollowed,
+} from './studio.ts';
 
 const FAULTS: Omit<Switch, 'path'>[] = [
   { lostRequest: true },
@@ -30,6 +38,8 @@ const FAULTS: Omit<Switch, 'path'>[] = [
 const CHECK_DELAY = 40;
 const HEARING = 8;
 const LONGEST_LOAD = 10_000;
+/** Until phones that follow have got an edit. */
+const LONGEST_LIVE_SAVE = 5_000;
 const MOST_ROUNDS = 8;
 
 /** Why an edit may wait for good: it makes no sense beside what others did. */
@@ -93,6 +103,7 @@ export class DesignerRun {
         authorization: AUTHORIZATION,
         project: PROJECT,
         branch: BRANCHES[0],
+        liveCode: index === 0 ? LIVE_CODE : undefined,
         checkDelay: CHECK_DELAY,
         choose: (questions) => this.choose(name, browser.name, questions),
         listen,
@@ -190,9 +201,7 @@ export class DesignerRun {
     } else if (choice < 0.38 && this.isSimple) {
       await wait(CHECK_DELAY);
     } else if (choice < 0.35) {
-      settings.branch = this.random.pick(BRANCHES);
-      this.history.push(`${name} opens ${settings.branch}`);
-      void program.openBranch(settings.branch);
+      this.openBranch(tab, this.random.pick(BRANCHES));
     } else if (choice < 0.38) {
       this.history.push(`${name} is loaded again`);
       await program.close();
@@ -203,7 +212,16 @@ export class DesignerRun {
     }
   }
 
-  private async edit({ program, name, designer, settings: { branch } }: Tab): Promise<void> {
+  private openBranch({ program, name, settings }: Tab, branch: string): void {
+    settings.branch = branch;
+    this.history.push(`${name} opens ${branch}`);
+    void program.openBranch(branch);
+  }
+
+  private async edit(tab: Tab): Promise<void> {
+    const { program, name, designer, settings } = tab;
+    const { branch } = settings;
+    this.requireOwnScreen(tab);
     const { name: kind, token, edit } = this.edits.choose();
     const before = readFacts(program.configuration);
     const savedBefore = program.saved.length;
@@ -224,8 +242,35 @@ export class DesignerRun {
       throw new Error(`${name} can't save: ${kind}`);
     }
     this.done.add({ designer, tab: name, branch, content, token, added, removed });
+    if (settings.liveCode && !this.isFaulty) {
+      await this.requireFollowed(after);
+    }
     // Nobody changes tabs faster than they hear of each other.
     await wait(HEARING);
+  }
+
+  /** Phones that follow live get what the designer sees, and nothing else. */
+  private async requireFollowed(shown: ReadonlySet<string>): Promise<void> {
+    const end = Date.now() + LONGEST_LIVE_SAVE;
+    let fault: string | undefined;
+    do {
+      // Nothing is there until the first edit has arrived.
+      const followed = await readFollowed(this.server).then(readFacts, () => new Set<string>());
+      const [missing] = [...shown].filter((fact) => !followed.has(fact));
+      const [strange] = [...followed].filter((fact) => !shown.has(fact));
+      fault = missing ? `lack "${missing}"` : strange && `have "${strange}"`;
+      if (fault && Date.now() > end) {
+        throw new Error(`phones that follow live ${fault}`);
+      }
+    } while (fault);
+  }
+
+  /** What others drop at this moment is still to be seen for a moment, but no edit of another branch ever is. */
+  private requireOwnScreen({ program, name, settings }: Tab): void {
+    const stranger = this.done.findStranger(settings.branch, readFacts(program.configuration));
+    if (stranger && !stranger.isDropped) {
+      throw new Error(`${name} sees ${stranger.token} of ${stranger.branch} on ${settings.branch}`);
+    }
   }
 
   /** Begins a push, which goes on while everybody works. */
@@ -247,6 +292,11 @@ export class DesignerRun {
         merge,
       )
       .then(() => this.history.push(`${name} has pushed ${list}`));
+    if (this.isFaulty && !this.isSimple && this.random.chance(0.2)) {
+      // Nobody has to wait for the answer.
+      await wait(this.random.between(0, 20));
+      this.openBranch(tab, this.random.pick(BRANCHES));
+    }
     return chosen.length;
   }
 
@@ -256,6 +306,9 @@ export class DesignerRun {
       this.history.push(`${name} drops ${edit.token}`);
       await program.drop(dropped.id);
       edit.isDropped = true;
+      if (!edit.isSent && JSON.stringify(program.configuration).includes(edit.token)) {
+        throw new Error(`${name} still sees ${edit.token}, which was dropped`);
+      }
     }
   }
 

@@ -64,16 +64,21 @@ export class EditHistory {
     }
   }
 
+  /** An edit that a branch has, though it was dropped or belongs elsewhere. */
+  findStranger(branch: string, facts: ReadonlySet<string>): RecordedEdit | undefined {
+    const text = [...facts].join('\n');
+    return this.edits.find(
+      (edit) =>
+        (edit.branch !== branch || (edit.isDropped && !edit.isSent)) && text.includes(edit.token),
+    );
+  }
+
   /** Names what is wrong with a branch, if anything. */
   findFault(branch: string, configuration: ProjectConfiguration): string | undefined {
     const facts = readFacts(configuration);
     const here = this.edits.filter((edit) => edit.branch === branch);
     const made = here.filter((edit) => !edit.isDropped);
-    const text = [...facts].join('\n');
-    const stranger = this.edits.find(
-      (edit) =>
-        (edit.branch !== branch || (edit.isDropped && !edit.isSent)) && text.includes(edit.token),
-    );
+    const stranger = this.findStranger(branch, facts);
     if (stranger) {
       const reason = stranger.branch === branch ? 'was dropped' : `belongs to ${stranger.branch}`;
       return `${stranger.token} of ${stranger.designer} is on ${branch}, but ${reason}`;

@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 
 export const PROJECT = 'studio';
+export const LIVE_CODE = 'live1234';
 export const BRANCHES = ['dev', 'next'];
 export const AUTHORIZATION = `Basic ${Buffer.from('designer:Drawing-1').toString('base64')}`;
 
@@ -70,6 +71,12 @@ export async function readBranch(
   );
   const version = await send(server, 'GET', `${address}/get-config-by-commit/${configCommitId}`);
   return version.configRaw;
+}
+
+/** What phones show that follow the designer live. */
+export async function readFollowed(server: FastifyInstance): Promise<ProjectConfiguration> {
+  const slot = `/config/${PROJECT}/get-config-live/${LIVE_CODE}/full`;
+  return (await send(server, 'GET', slot)).configRaw;
 }
 
 async function send(

@@ -8,6 +8,8 @@ export interface DesignerSettings {
   authorization: string;
   project: string;
   branch: string;
+  /** Where phones follow each edit at once, if any do. */
+  liveCode?: string;
   /** Until a push is checked, in milliseconds. */
   checkDelay: number;
   /** Tells which values count where somebody else changed the same. */

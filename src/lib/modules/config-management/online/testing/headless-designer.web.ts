@@ -125,6 +125,8 @@ export class HeadlessDesigner implements DesignerProgram {
     });
     // It creates the streams that others follow.
     this.get(ConfigsManagerService);
+    StaticOnlineConfig.live = !!settings.liveCode;
+    StaticOnlineConfig.liveCode = settings.liveCode ?? '';
     this.watchCommits();
     this.get(GitConsistencyService);
     if (isNew) {
