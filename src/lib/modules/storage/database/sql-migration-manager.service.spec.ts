@@ -170,6 +170,48 @@ describe('migrations', () => {
     expect(recordings).toHaveLength(1);
   });
 
+  const addTown = (id: string): Migration => ({
+    id,
+    type: 'addColumn',
+    tableName: 'visit',
+    fields: [field('town')],
+  });
+  const withTown = createTable(
+    '02',
+    'visit',
+    field('town'),
+    field('remark'),
+    relation('c', 'customer'),
+  );
+
+  it.each<{ what: string; ran: Migration[]; now: Migration[]; columns: string }>([
+    { what: 'edited', ran: [visits], now: [withTown], columns: 'town, remark, c, c_localDB' },
+    {
+      what: 'edited before another one copies its table',
+      ran: [visits],
+      now: [withTown, rename],
+      columns: 'town, comment, c, c_localDB',
+    },
+    {
+      what: 'undone and made anew',
+      ran: [visits],
+      now: [{ ...withTown, id: '03' }],
+      columns: 'town, remark, c, c_localDB',
+    },
+    {
+      what: 'undone and made anew, with a column that is still there',
+      ran: [visits, addTown('03')],
+      now: [visits, addTown('04')],
+      columns: 'town, remark',
+    },
+  ])('reads and keeps documents after a migration was $what', async ({ ran, now, columns }) => {
+    await open(customers, ...ran);
+    await firstValueFrom(database.createDocument('visit', { remark: 'late' }));
+    await open(customers, ...now);
+    const [visit] = await select(`SELECT ${columns} FROM visit`);
+    expect(Object.values(visit).filter(Boolean)).toEqual(['late']);
+  });
+
   it('keeps a table that has the name of a backup', async () => {
     const copies = createTable('03', 'visit_backup', field('remark'));
     await open(customers, visits, copies);

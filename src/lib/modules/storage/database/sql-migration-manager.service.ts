@@ -18,6 +18,13 @@ import { warnDesigner } from '#lib/shared/log/warn-designer';
 import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
+import {
+  FIND_COLUMNS,
+  getColumnType,
+  getMissingFieldsSQL,
+  getMissingSystemColumnsSQL,
+  withoutPresentColumns,
+} from './missing-columns';
 import { CREATE_NEW_FILES } from './new-files.service';
 import {
   getColumns,
@@ -39,13 +46,6 @@ import {
 
 export { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 
-/** Field types whose columns are declared otherwise. */
-const COLUMN_TYPES: Record<string, string> = {
-  IMAGE: 'VARCHAR(250)',
-  VIDEO: 'VARCHAR(250)',
-  JSON: 'TEXT',
-};
-
 /** Brings the open database up to date with the configured migrations. */
 @Injectable({ providedIn: 'root' })
 export class SQLMigrationManagerService {
@@ -61,17 +61,13 @@ export class SQLMigrationManagerService {
         { sql: CREATE_UNFINISHED },
         { sql: CREATE_NEW_FILES },
         findAbandoned(),
-        {
-          sql: `SELECT tables.name AS tableName, columns.name AS columnName
-            FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns
-            WHERE tables.type = 'table' AND columns.name LIKE 'xxx_%'`,
-        },
+        FIND_COLUMNS,
       ])
       .pipe(
         switchMap(([, , abandoned, columns]) => {
           const statements = [
             ...removeAbandoned(abandoned.rows as { xxx_table: string; xxx_id: number }[]),
-            ...getMissingColumnsSQL(columns.rows),
+            ...getMissingSystemColumnsSQL(columns.rows),
           ];
           return statements.length > 0 ? this.executer.executeTransaction(statements) : of([]);
         }),
@@ -86,7 +82,7 @@ export class SQLMigrationManagerService {
     }
     return this.createMigrationsTable().pipe(
       switchMap(() => this.getMigrationsToExecute()),
-      switchMap((ids) => this.executeMigrations(ids)),
+      switchMap((ids) => this.executeAmongEdited(ids)),
       switchMap((results) => this.completeTables().pipe(map(() => results))),
       tap({ error: (error) => console.error('Error in updating schema', error.message) }),
     );
@@ -126,6 +122,36 @@ export class SQLMigrationManagerService {
     return canGoTogether ? this.executeTogether(ids).pipe(catchError(() => oneByOne)) : oneByOne;
   }
 
+  /**
+   * Some of those that ran here before may have been edited or undone since, above all where the project is
+   * made. Without the columns that they are said to have made, their tables couldn't be read.
+   */
+  private executeAmongEdited(ids: string[]): Observable<unknown[]> {
+    const others = Object.entries(this.migrations).filter(([id]) => !ids.includes(id));
+    const repaired = this.addMissingColumns(Object.fromEntries(others));
+    return ids.length === 0
+      ? repaired.pipe(map(() => []))
+      : repaired.pipe(
+          switchMap(() => this.executeMigrations(ids)),
+          // A table that is there already isn't created.
+          switchMap((results) => this.addMissingColumns(this.migrations).pipe(map(() => results))),
+        );
+  }
+
+  /** Adds what the tables lack of the columns that these migrations make. */
+  private addMissingColumns(migrations: Migrations): Observable<unknown> {
+    return this.executer.executeTransaction([FIND_COLUMNS]).pipe(
+      switchMap(([{ rows }]) => {
+        const tables = StaticConfig.databaseManager.getTablesFromMigration(migrations, {});
+        const statements = Object.values(tables).flatMap((table) =>
+          getMissingFieldsSQL(table, rows),
+        );
+        return statements.length > 0 ? this.executer.executeTransaction(statements) : of([]);
+      }),
+      catchError((error) => of(console.error('The tables could not be completed', error))),
+    );
+  }
+
   /** Applies and records all migrations, or none. */
   private executeTogether(ids: string[]): Observable<unknown[]> {
     return defer(() => {
@@ -158,9 +184,14 @@ export class SQLMigrationManagerService {
     return forkJoin([
       this.getAppliedIds(),
       this.executer.executeSelectQuery(FIND_KEEPING_TRIGGERS),
+      this.executer.executeTransaction([FIND_COLUMNS]),
     ]).pipe(
-      switchMap(([appliedIds, { documents: triggers = [] }]) => {
-        const statements = this.getSQLFromMigration(migration, appliedIds);
+      switchMap(([appliedIds, { documents: triggers = [] }, [{ rows: columns }]]) => {
+        const statements = withoutPresentColumns(
+          this.getSQLFromMigration(migration, appliedIds),
+          migration,
+          columns,
+        );
         logMigration(id, statements);
         return this.executer.executeTransaction([
           ...getRemovalStatements(triggers),
@@ -247,7 +278,7 @@ export class SQLMigrationManagerService {
   getBasicFieldsCreationSQL(fields: TableField[]): string[] {
     return fields
       .filter((field) => !isRelation(field))
-      .map(({ name, type }) => `${sqlName(name)} ${COLUMN_TYPES[type] ?? type}`);
+      .map((field) => `${sqlName(field.name)} ${getColumnType(field)}`);
   }
 
   getRelationFieldsCreationSQL(fields: TableField[]): string[] {
@@ -343,21 +374,6 @@ export function recordMigration(id: string, statements: string[]): SqlStatement[
     ...statements.map((sql) => ({ sql })),
     { sql: 'INSERT INTO xxxMigrations (id) VALUES (?)', parameters: [id] },
   ];
-}
-
-/** Adds the system columns that a table lacks, since it was made by an older version of the player. */
-function getMissingColumnsSQL(columns: SqlRow[]): SqlStatement[] {
-  // A saved state opens its database before its project is there, which then opens it again.
-  const { globalConfigDecoded } = StaticConfig.config;
-  return Object.keys(globalConfigDecoded?.databaseManager.tables ?? {}).flatMap((table) => {
-    const present = columns.filter(({ tableName }) => tableName === table);
-    const missing = Object.entries(getSystemColumnsSQL(table)).filter(
-      ([name]) => present.length > 0 && !present.some(({ columnName }) => columnName === name),
-    );
-    return missing.map((column) => ({
-      sql: `ALTER TABLE ${sqlName(table)} ADD COLUMN ${column.join(' ')}`,
-    }));
-  });
 }
 
 function checkColumns({ fields }: Migration, message: string): void {

@@ -1,0 +1,73 @@
+import type { Migration, Table, TableField } from '#lib/documents/config-document';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { SqlRow, SqlStatement } from '#platform';
+import { getFieldColumns, getSystemColumnsSQL, isRelation, sqlName } from './table-columns';
+
+/** Field types whose columns are declared otherwise. */
+const COLUMN_TYPES: Record<string, string> = {
+  IMAGE: 'VARCHAR(250)',
+  VIDEO: 'VARCHAR(250)',
+  JSON: 'TEXT',
+};
+
+/** Finds the columns of all tables. */
+export const FIND_COLUMNS: SqlStatement = {
+  sql: `SELECT tables.name AS tableName, columns.name AS columnName
+    FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns
+    WHERE tables.type = 'table'`,
+};
+
+/** Adds the system columns that a table lacks, since it was made by an older version of the player. */
+export function getMissingSystemColumnsSQL(columns: SqlRow[]): SqlStatement[] {
+  // A saved state opens its database before its project is there, which then opens it again.
+  const { globalConfigDecoded } = StaticConfig.config;
+  return Object.keys(globalConfigDecoded?.databaseManager.tables ?? {}).flatMap((table) =>
+    getMissingColumnsSQL(table, getSystemColumnsSQL(table), columns),
+  );
+}
+
+/** Adds the columns of fields that a table lacks, since the migration that makes them was edited. */
+export function getMissingFieldsSQL({ name, fields }: Table, columns: SqlRow[]): SqlStatement[] {
+  const declarations = fields.flatMap((field) =>
+    getFieldColumns(field).map((column) => [column, getColumnType(field)]),
+  );
+  return getMissingColumnsSQL(name, Object.fromEntries(declarations), columns);
+}
+
+/** The columns are those of all tables. A table that isn't there lacks nothing. */
+function getMissingColumnsSQL(
+  table: string,
+  declarations: Record<string, string>,
+  columns: SqlRow[],
+): SqlStatement[] {
+  const present = getPresentColumns(table, columns);
+  return Object.entries(declarations)
+    .filter(([name]) => present.size > 0 && !present.has(name.toLowerCase()))
+    .map((column) => ({ sql: `ALTER TABLE ${sqlName(table)} ADD COLUMN ${column.join(' ')}` }));
+}
+
+/** SQLite takes names for the same that differ only in case. */
+function getPresentColumns(table: string, columns: SqlRow[]): Set<string> {
+  return new Set(
+    columns
+      .filter(({ tableName }) => String(tableName).toLowerCase() === table.toLowerCase())
+      .map(({ columnName }) => String(columnName).toLowerCase()),
+  );
+}
+
+/** Whoever undoes a migration and makes it anew finds its columns there. */
+export function withoutPresentColumns(
+  statements: string[],
+  { type, tableName = '', fields = [] }: Migration,
+  columns: SqlRow[],
+): string[] {
+  if (type !== 'addColumn' || fields.some(isRelation)) {
+    return statements;
+  }
+  const present = getPresentColumns(tableName, columns);
+  return statements.filter((_, index) => !present.has(fields[index].name.toLowerCase()));
+}
+
+export function getColumnType(field: TableField): string {
+  return isRelation(field) ? 'INTEGER' : (COLUMN_TYPES[field.type] ?? field.type);
+}
