@@ -63,6 +63,15 @@ afterEach(() => vi.restoreAllMocks());
 
 it.each<{ added: Partial<Migration>; reason: string }>([
   { added: {}, reason: '02 : choisissez son type' },
+  { added: { type: 'createTable' }, reason: '02 createTable : nommez la table impactée' },
+  {
+    added: { type: 'createTable', tableName: 'site', fields: [{ name: '', type: 'TEXT' }] },
+    reason: "02 createTable site : un champ n'a pas de nom",
+  },
+  {
+    added: { type: 'addColumn', tableName: 'visit', fields: [{ name: 'next', type: 'RELATION' }] },
+    reason: '02 addColumn visit : choisissez la base de donnée liée à « next »',
+  },
   {
     added: { type: 'addColumn', tableName: 'visit', fields: [{ name: 'remark', type: 'TEXT' }] },
     reason: '02 addColumn visit : error addColumn : column remark allready exist',

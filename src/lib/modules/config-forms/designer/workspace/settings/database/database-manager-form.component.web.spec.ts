@@ -79,14 +79,16 @@ it('disables what comes after a migration once, when that is disabled', () => {
   expect(disabled()).toEqual(['02']);
 });
 
-it('names a column without blanks around it, and lets any column become a relation', () => {
+it('names a column without blanks around it, and relates any column to any table, saved or not', () => {
   document.body.append(element());
+  open('02');
+  enter('Table impactée', 'place');
   open('03');
   enter('Nom', ' visit ');
   enter('Type de données', 'Relation');
-  enter('Base de donnée liée', 'visit');
+  enter('Base de donnée liée', 'place');
   expect(migrations()[2].fields).toEqual([
-    { name: 'visit', type: 'RELATION', relation: { dbName: 'visit', objectFieldName: '' } },
+    { name: 'visit', type: 'RELATION', relation: { dbName: 'place', objectFieldName: '' } },
   ]);
 });
 

@@ -133,7 +133,12 @@ export function labelOfType(type: TableFieldType): string {
   return FIELD_TYPES.find(([, stored]) => stored === type)?.[0] ?? type;
 }
 
+/** Also the tables of migrations that are still to be saved: two that belong together are made at once. */
 function getTableChoices(): readonly Choice[] {
-  const tables = Object.keys(StaticConfig.globalConfigEdited.databaseManager.tables);
-  return tables.map((name) => [name, name]);
+  const { tables, migrations } = StaticConfig.globalConfigEdited.databaseManager;
+  const created = Object.values(migrations)
+    .filter(({ type, disabled }) => type === 'createTable' && !disabled)
+    .map(({ tableName }) => tableName ?? '');
+  const names = new Set([...Object.keys(tables), ...created].filter(Boolean));
+  return [...names].map((name) => [name, name]);
 }

@@ -7,7 +7,7 @@ import {
   recordMigration,
   SQLMigrationManagerService,
 } from '#lib/storage/database/sql-migration-manager.service';
-import { getColumns } from '#lib/storage/database/table-columns';
+import { getColumns, isRelation } from '#lib/storage/database/table-columns';
 import { platform } from '#platform';
 import type { SqlDatabase } from '#platform';
 
@@ -90,8 +90,26 @@ function withSchema<Result>(databaseManager: DatabaseManager, work: () => Result
 }
 
 /** Without the whole schema, which some reasons end with. */
-function describe({ id, type, tableName }: Migration, failure: unknown): string {
-  const message = type ? (failure as Error).message : 'choisissez son type';
+function describe(migration: Migration, failure: unknown): string {
+  const { id, type, tableName } = migration;
+  const message = findGap(migration) ?? (failure as Error).message;
   const subject = [id, type, type === 'customSQL' ? '' : tableName].filter(Boolean).join(' ');
   return `${subject} : ${message.replace(/ on (?:tables )?[[{].*$/s, '')}`;
+}
+
+/** What the designer still has to fill in. */
+function findGap({ type, tableName, fields = [] }: Migration): string | undefined {
+  if (!type) {
+    return 'choisissez son type';
+  }
+  if (type === 'customSQL') {
+    return undefined;
+  }
+  if (!tableName) {
+    return 'nommez la table impactée';
+  }
+  const unrelated = fields.find((field) => isRelation(field) && !field.relation?.dbName);
+  return fields.some(({ name }) => !name)
+    ? "un champ n'a pas de nom"
+    : unrelated && `choisissez la base de donnée liée à « ${unrelated.name} »`;
 }
