@@ -26,8 +26,11 @@ export class NoticesService {
   /** Shows what both the designer and somebody else changed. The designer's screen brings it along. */
   changesDialog?: Type<unknown>;
 
+  /** A press takes the notice away: it may lie on what it speaks of. */
   show(text: string, duration = 5000): void {
-    this.snackBar.open(text, undefined, { duration });
+    const notice = this.snackBar.open(text, undefined, { duration });
+    const element = notice.containerInstance._elementRef.nativeElement;
+    element.addEventListener('click', () => notice.dismiss());
   }
 
   /** Takes away what no longer holds. */

@@ -1,11 +1,13 @@
 import { afterNextRender } from '@angular/core';
 import type { Injector } from '@angular/core';
 
-/** Puts the cursor into the first field of the row that a list of open rows has just got. */
+/** Goes to the row that a list has just got, maybe out of sight: to its heading, or else its first field. */
 export function focusNewRow(list: Element, injector: Injector): void {
   const focus = () => {
     const row = [...list.children].findLast((child) => child.matches('article'));
-    row?.querySelector<HTMLElement>('input:not([type=checkbox]), select, textarea')?.focus();
+    const heading = row?.querySelector<HTMLElement>(':scope > header > .fold');
+    const field = 'input:not([type=checkbox]), select, textarea';
+    (heading ?? row?.querySelector<HTMLElement>(field))?.focus();
   };
   afterNextRender(focus, { injector });
 }

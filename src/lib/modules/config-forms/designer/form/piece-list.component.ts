@@ -96,9 +96,7 @@ export class PieceListComponent implements OnChanges {
     const piece = StaticDecoder.createClass<object>(kind, { ...firstValues, ...named, id });
     this.part.write(property, [...pieces, piece]);
     this.opened.add(id);
-    if (!this.list.describe) {
-      focusNewRow(this.host.nativeElement, this.injector);
-    }
+    focusNewRow(this.host.nativeElement, this.injector);
   }
 
   protected remove(piece: object): void {

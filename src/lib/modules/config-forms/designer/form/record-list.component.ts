@@ -34,9 +34,7 @@ export class RecordListComponent {
   protected add(): void {
     this.opened = this.list.createRecord();
     this.write([...this.records, this.opened]);
-    if (!this.list.describe) {
-      focusNewRow(this.host.nativeElement, this.injector);
-    }
+    focusNewRow(this.host.nativeElement, this.injector);
   }
 
   protected describe(record: object): string {
