@@ -156,7 +156,7 @@ test('a synchronisation that cannot work says why beside the application', async
   await application.getByRole('button', { name: 'Nowhere' }).click();
   await expect(page.getByRole('alert')).toContainText('No pull url defined for table visit');
   await application.getByRole('button', { name: 'Elsewhere' }).click();
-  await expect(page.getByRole('alert')).toContainText('404 Not Found');
+  await expect(page.getByRole('alert')).toContainText(/404 Not Found.*Update back/);
   await application.getByRole('button', { name: 'Works' }).click();
   await expect(page.getByRole('alert')).toBeHidden();
   await project.close();

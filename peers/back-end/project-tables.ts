@@ -87,7 +87,7 @@ export class ProjectTables {
   /** The definition of a table. Fails when the schema has no such table. */
   table(name: string): Table {
     if (!Object.hasOwn(this.tables, name)) {
-      throw notFound(`the project has no table ${name}`);
+      throw notFound(`there is no table ${name}. “Update back” in the designer makes new ones`);
     }
     return this.tables[name];
   }

@@ -171,7 +171,7 @@ export class SyncRunService {
   /** A table that failed does not make a failure of the run, but may need another configuration. */
   private tellDesigner({ id }: Synchronization): void {
     const { download, getting, global } = this.report.getReport().globalData.errors;
-    const messages = new Set([...global, ...download, ...getting].map(getMessage));
+    const messages = new Set([...global, ...download, ...getting].map(explain));
     syncFailures.next(messages.size > 0 ? `${id} : ${[...messages].join('\n')}` : '');
   }
 
@@ -189,4 +189,12 @@ function getMessage(error: unknown): string {
     return error.messageForUser;
   }
   return (error as Partial<Error> | null)?.message ?? String(error);
+}
+
+/** With the beginning of what the back end answered: it may say what to do. */
+function explain(failure: unknown): string {
+  const { error: answer } = (failure ?? {}) as { error?: unknown };
+  return typeof answer === 'string'
+    ? `${getMessage(failure)} ${answer.slice(0, 200)}`
+    : getMessage(failure);
 }

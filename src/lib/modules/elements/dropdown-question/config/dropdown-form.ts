@@ -186,6 +186,7 @@ export const databaseOptionsForm = formOf<DDDatabaseConfig>({
       code('filterField', 'filterField'),
     ),
     note(warnOfKey, { isWarning: true }),
+    note(explainKey),
     code('valueFieldCustom', 'valueFieldCustom', {
       shownWhen: ({ valueFieldType }) => valueFieldType === 'Custom',
     }),
@@ -193,6 +194,17 @@ export const databaseOptionsForm = formOf<DDDatabaseConfig>({
     pieces('sort', { title: 'Sort', kinds: ['Sort'], addText: 'Ajouter un tri' }),
   ],
 });
+
+/** Whoever tries the form out has often not synchronised yet, and finds nothing to choose. */
+function explainKey(
+  { database, valueFieldType }: DDDatabaseConfig,
+  question: object | undefined,
+): string | undefined {
+  const key = (question as Partial<DropDown> | undefined)?.key || database;
+  return database && valueFieldType === 'APIKey' && !key.includes('_localDB')
+    ? `« APIKey » ne propose que les documents déjà synchronisés. Pour proposer aussi les nouveaux : « LocalKey », et la clé (key) « ${key}_localDB »`
+    : undefined;
+}
 
 /** A local key is stored under a name that says so, and only a local key is. */
 export function warnOfKey(

@@ -45,6 +45,8 @@ export class DialogStyleComponent {
   protected readonly allNames = Object.keys(this.overlay.data.css);
   protected newName = '';
   protected fault = '';
+  /** The name that the box still shows after its class was listed. */
+  private takenName = '';
   protected readonly followWeb = followWeb;
   protected readonly followAndroid = followAndroid;
   private readonly injector = inject(Injector);
@@ -73,7 +75,7 @@ export class DialogStyleComponent {
   protected choose(name: string): void {
     this.newName = name;
     if (this.allNames.includes(name)) {
-      this.classes.add(name);
+      this.take(name);
     } else {
       this.addNew();
     }
@@ -96,7 +98,7 @@ export class DialogStyleComponent {
       return;
     }
     this.allNames.push(name);
-    this.classes.add(name);
+    this.take(name);
   }
 
   protected addRow({ rows }: EditedClass, place: HTMLElement): void {
@@ -110,9 +112,21 @@ export class DialogStyleComponent {
   }
 
   protected save(): void {
+    const isTyped = this.isOffered || this.allNames.includes(this.newName);
+    if (isTyped && this.newName !== this.takenName) {
+      this.choose(this.newName);
+      if (this.newName !== this.takenName) {
+        return;
+      }
+    }
     this.fault = this.classes.findFault() ?? '';
     if (!this.fault) {
       this.overlay.close({ stylesStr: this.classes.styles, css: this.classes.toRecords() });
     }
+  }
+
+  private take(name: string): void {
+    this.classes.add(name);
+    this.takenName = name;
   }
 }

@@ -32,10 +32,8 @@ const own = { isOwn: true };
 
 const generalPanel: PanelDefinition<Settings> = panel('Général', [
   line(code('launchPage', 'Launch page', own), tick('launchPageEvalute', EVALUATE, own)),
-  line(
-    code('apiBaseUrl', "Url d'API de base (commune)", own),
-    tick('apiBaseUrlEvaluate', EVALUATE, own),
-  ),
+  code('apiBaseUrl', "Url d'API de base (commune)", own),
+  tick('apiBaseUrlEvaluate', EVALUATE, own),
   line(
     text('bucketNameS3', 'Nom du bucket S3', {
       isOwn: true,
