@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { readPackageKey } from '../scripts/package-key.ts';
 import { preparePasswords } from './identity/sample-passwords.ts';
 import { sampleUsers } from './identity/sample-users.ts';
-import { beginProject } from './new-project.ts';
+import { openProject } from './new-project.ts';
 import { createPeers } from './server.ts';
 import { createSite } from './site.ts';
 
@@ -24,15 +24,15 @@ const sites = process.argv.includes('--with-applications')
     ]
   : [];
 
+mkdirSync(join(root, '.run'), { recursive: true });
+const dataFile = join(root, '.run/peers.sqlite');
 if (project) {
-  const isNew = await beginProject(projectsFolder, project).catch(({ message }: Error) => {
+  const place = await openProject(dataFile, projectsFolder, project).catch(({ message }: Error) => {
     console.error(message);
     process.exit(1);
   });
-  console.log(`${isNew ? 'Begun from the template' : 'Opened'}: peers/projects/${project}/`);
+  console.log(place);
 }
-mkdirSync(join(root, '.run'), { recursive: true });
-const dataFile = join(root, '.run/peers.sqlite');
 const isReachable = !['localhost', '127.0.0.1', '::1'].includes(host);
 const passwords = preparePasswords(dataFile, isReachable);
 const peers = await createPeers({
