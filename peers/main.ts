@@ -83,10 +83,8 @@ const [user] = sampleUsers.users;
 const [designer] = sampleUsers.designers;
 const passwordOf = (userName: string) =>
   passwords.get(userName) ?? 'with the password that you chose';
-console.log(`\n"Parts orders" asks who you are: ${user.email}, ${passwordOf(user.userName)}`);
-console.log(
-  `The designer does, too:         ${designer.userName}, ${passwordOf(designer.userName)}`,
-);
+console.log(`\nSign in to applications: ${user.email}, ${passwordOf(user.userName)}`);
+console.log(`Sign in to the designer: ${designer.userName}, ${passwordOf(designer.userName)}`);
 console.log('\nStop with Ctrl+C.');
 
 /** The name by which others reach this machine, when they may. */

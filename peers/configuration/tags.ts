@@ -70,7 +70,9 @@ export class Tags {
   private find(project: Project, field: 'id' | 'technicalName', value: string): ProjectTag {
     const tag = this.list(project).find((each) => each[field] === value);
     if (!tag) {
-      throw notFound(`project ${project.code} has no tag ${value}`);
+      throw notFound(
+        `Project ${project.code} has no tag ${value} yet. The designer adds it under “Versions de config”`,
+      );
     }
     return tag;
   }

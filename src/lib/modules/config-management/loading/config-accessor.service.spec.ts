@@ -143,6 +143,21 @@ describe('configuration information', () => {
     }
   });
 
+  it.each([
+    { production: false, told: 'Project a has no tag PROD yet' },
+    { production: true, told: 'error.config.lastconfig.unknow' },
+  ])('says what the server lacks, unless it is in production: $told', ({ production, told }) => {
+    EnvironmentLoaderCommon.env.production = production;
+    const seen = watch(accessor.getConfigInfo(prod, true));
+    http
+      .expectOne(`${server}/a/get-config-info-prod/PROD?appVersion=1`)
+      .flush(
+        { errorCode: 'NotFoundException', message: 'Project a has no tag PROD yet' },
+        { status: 404, statusText: 'Not Found' },
+      );
+    expect((seen.error as ConfigLoadingError).getMessage()).toBe(told);
+  });
+
   it("falls back to the main branch when the designer's is gone", () => {
     localStorage.saveCurrentGitBranch('a', 'gone');
     const seen = watch(

@@ -311,6 +311,12 @@ function getProjectFault(failure: unknown): string | undefined {
   return refusal?.errorCode === 'UnreadableProjectException' ? refusal.message : undefined;
 }
 
+/** What the server lacks, such as a tag that nobody has made yet, for whoever tries his project out. */
+function getAbsence(failure: unknown): string | undefined {
+  const refusal = EnvironmentLoader.env.production ? null : readRefusal(failure);
+  return refusal?.errorCode === 'NotFoundException' ? refusal.message : undefined;
+}
+
 function readRefusal(failure: unknown): { errorCode?: string; message?: string } | null {
   return failure instanceof HttpErrorResponse
     ? (failure.error as { errorCode?: string; message?: string } | null)
@@ -320,6 +326,10 @@ function readRefusal(failure: unknown): { errorCode?: string; message?: string }
 function failLoading(text: string, failure: unknown): Observable<never> {
   if (failure instanceof DamagedAnswer) {
     return throwError(() => new ConfigLoadingError('configuration_damaged', 'UNREADABLE_PROJECT'));
+  }
+  const absence = getAbsence(failure);
+  if (absence) {
+    return throwError(() => new ConfigLoadingError(absence, 'UNREADABLE_PROJECT'));
   }
   const description = (failure as Partial<Error> | undefined)?.message ?? failure;
   // Of a good answer, only a part has arrived: Firefox takes a compressed one that breaks off for whole.

@@ -1,6 +1,6 @@
 import type { StyleClasses, StyleProperty } from '#lib/documents/config-document';
 import { EditedClasses } from './edited-classes';
-import { createStyleRow, followAndroid, followWeb } from './style-row';
+import { createStyleRow, fitUnit, followAndroid, followWeb } from './style-row';
 
 const row = (propertyName: string, values: Partial<StyleProperty> = {}): StyleProperty => ({
   ...createStyleRow(),
@@ -67,4 +67,19 @@ it.each([
   followWeb(followed);
   followAndroid(followed);
   expect([followed.androidValue, followed.iosValue]).toEqual(['7', '7']);
+});
+
+it.each([
+  { property: 'font-size', unit: null, values: ['24'], fitting: 'px' },
+  { property: 'font-size', unit: '%', values: ['1', '1.', '1.5'], fitting: '%' },
+  { property: 'width', unit: '', values: ['0'], fitting: '' },
+  { property: 'width', unit: null, values: ['24', '24e', '24em'], fitting: null },
+  { property: 'color', unit: null, values: ['1'], fitting: null },
+])('a number gets a unit where it needs one: $property $values', (typed) => {
+  const edited = row(typed.property, { webUnit: typed.unit });
+  for (const webValue of typed.values) {
+    edited.webValue = webValue;
+    fitUnit(edited);
+  }
+  expect(edited.webUnit).toBe(typed.fitting);
 });

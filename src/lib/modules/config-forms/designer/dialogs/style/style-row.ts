@@ -24,6 +24,20 @@ export function findCssProperty({ propertyName }: StyleProperty): CssProperty | 
     : undefined;
 }
 
+/** Browsers ignore a length without a unit, and one with two. */
+export function fitUnit(row: StyleProperty): void {
+  if (!findCssProperty(row)?.units) {
+    return;
+  }
+  const value = (row.webValue ?? '').trim();
+  // What begins like a number may become one with the next key.
+  if (!/^[-+]?\d*\.?\d*$/.test(value)) {
+    row.webUnit = null;
+  } else if (/\d/.test(value)) {
+    row.webUnit ??= 'px';
+  }
+}
+
 /** Phones follow the web, in their own measure. */
 export function followWeb(row: StyleProperty): void {
   if (!row.webMobileSame) {

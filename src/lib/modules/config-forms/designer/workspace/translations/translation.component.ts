@@ -86,6 +86,7 @@ export class TranslationComponent {
   protected addLanguage(code: string): void {
     const isKnown = code in StaticConfig.translations;
     StaticConfig.translations[code] ??= {};
+    this.changeLocale(code);
     this.notices.show(
       isKnown ? `La langue « ${code} » existe déjà` : `La langue « ${code} » est dans la liste`,
     );
