@@ -27,3 +27,16 @@ it('keeps temporary files only while there is room for more', async () => {
   await expect(files.writeTemporary({ 'large.png': picture })).rejects.toThrow('full');
   expect((await restart()).exists('large.png')).toBe(false);
 });
+
+it('shows a file at the same address once it is renamed, until it is removed', async () => {
+  const files = await restart();
+  vi.spyOn(URL, 'createObjectURL').mockReturnValueOnce('blob:first').mockReturnValue('blob:next');
+  const revoke = vi.spyOn(URL, 'revokeObjectURL').mockReturnValue();
+  await files.writeTemporary({ 'taken.png': picture });
+  await files.url('taken.png');
+  await files.rename('taken.png', 'kept.png');
+  expect(await files.url('kept.png')).toBe('blob:first');
+  expect(revoke).not.toHaveBeenCalled();
+  await files.remove('kept.png');
+  await vi.waitFor(() => expect(revoke).toHaveBeenCalledWith('blob:first'));
+});
