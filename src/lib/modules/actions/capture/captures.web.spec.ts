@@ -6,13 +6,13 @@ import type { Context } from '#lib/config-forms/definitions/context';
 import { capture, choose, events, press, useCaptures } from './testing/use-captures';
 
 const browser = useCaptures();
-const OK = '.take-buttons button:first-child';
+const OK = '.take-buttons button:last-child';
 const CANCEL = '.take-buttons .take-cancel';
 
 it('a picture of the camera is announced as it is, also as its own thumbnail', async () => {
   const report = capture('TakePicture', { formFieldKeyToUpdate: 'photos' });
   await press('.camera-shutter');
-  await press('img + .take-again');
+  await press('img ~ .take-sources .take-again');
   await press('.camera-shutter');
   await press(`img ~ ${OK}`);
   expect(await report).toMatchObject({ result: 'success' });
