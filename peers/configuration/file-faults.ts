@@ -13,6 +13,7 @@ export interface KnownNames {
   /** What pieces of each kind store. */
   properties: Map<string, Set<string>>;
   routes: readonly string[];
+  tables: readonly string[];
   /** Where each id stands, of the files that were looked through already. */
   ids: Map<string, string>;
 }
@@ -30,6 +31,9 @@ const SETTINGS = [
 
 /** The actions that open the page in their `route`. */
 const OPENING = ['Link', 'OpenModal', 'OpenDrawer'];
+
+/** The properties that name a table, in pieces of any kind and in relations. */
+const TABLE_PROPERTIES = ['database', 'databaseName', 'databaseNme', 'dbName'];
 
 const COLUMN_TYPES: Record<TableFieldType, true> = {
   RELATION: true,
@@ -75,13 +79,20 @@ class FileCheck {
 
   private check(node: ts.Node): void {
     if (ts.isObjectLiteralExpression(node)) {
-      const { class: kind, object, fields } = Object.fromEntries(readMembers(node));
+      const members = readMembers(node);
+      const { class: kind, object, fields, routes } = Object.fromEntries(members);
       if (kind && object) {
         this.checkPiece(kind, readMembers(object));
       }
       if (fields && ts.isArrayLiteralExpression(fields)) {
         fields.elements.forEach((field) => this.checkColumn(readMembers(field).get('type')));
       }
+      if (routes && ts.isArrayLiteralExpression(routes)) {
+        routes.elements.forEach((route) => this.checkName(route, 'page', this.names.routes));
+      }
+      TABLE_PROPERTIES.forEach((property) =>
+        this.checkName(members.get(property), 'table', this.names.tables),
+      );
     }
     ts.forEachChild(node, (child) => this.check(child));
   }
@@ -102,7 +113,10 @@ class FileCheck {
     }
     this.checkId(members.get('id'));
     if (OPENING.includes(kind)) {
-      this.checkRoute(members.get('route'));
+      this.checkName(members.get('route'), 'page', this.names.routes);
+    }
+    if (kind === 'SyncTable') {
+      this.checkName(members.get('name'), 'table', this.names.tables);
     }
   }
 
@@ -119,11 +133,11 @@ class FileCheck {
     }
   }
 
-  private checkRoute(node: ts.Expression | undefined): void {
-    const route = readText(node);
+  private checkName(node: ts.Expression | undefined, what: string, known: readonly string[]): void {
+    const name = readText(node);
     // A global variable stands between such signs.
-    if (node && route && !route.includes('%%') && !this.names.routes.includes(route)) {
-      this.tell(node, `there is no page "${route}"`);
+    if (node && name && !name.includes('%%') && !known.includes(name)) {
+      this.tell(node, `there is no ${what} "${name}"`);
     }
   }
 

@@ -38,6 +38,8 @@ it('tells each fault with its file and line, in the terminal and to players', as
   const terminal = vi.spyOn(console, 'warn').mockReturnValue();
   const type = await replace('global-config.json', 'VARCHAR(255)', 'VARCHAR(25)');
   const kind = await replace('pages/home.json', '"Label"', '"Labl"');
+  const flow = await replace('global-config.json', '"routes": ["home"]', '"routes": ["hme"]');
+  const table = await replace('pages/home.json', '"database": "note"', '"database": "notes"');
   const route = await replace('pages/home.json', '"route": "note"', '"route": "notes"');
   const property = await replace('pages/home.json', '"evalText"', '"evaltext"');
   const id = await replace('pages/home.json', 'Button-synchronise', 'Button-twin');
@@ -45,7 +47,9 @@ it('tells each fault with its file and line, in the terminal and to players', as
   const faults = await findFaults('garden01');
   expect(faults).toEqual([
     `${type}: there is no column type "VARCHAR(25)"`,
+    `${flow}: there is no page "hme"`,
     `${kind}: there is no kind "Labl"`,
+    `${table}: there is no table "notes"`,
     `${route}: there is no page "notes"`,
     `${property}: Label has no property "evaltext"`,
     `${twin}: the id "Button-twin" stands in ${id}, too`,

@@ -19,7 +19,16 @@ export class ProjectReview {
       return [];
     }
     const routes = settings.pages;
-    const names = { properties: this.properties, routes, ids: new Map<string, string>() };
+    const { migrations, tables } = (await this.files.schema(code)) ?? {};
+    const names = {
+      properties: this.properties,
+      routes,
+      tables: [
+        ...Object.keys(tables ?? {}),
+        ...Object.values(migrations ?? {}).map(({ tableName = '' }) => tableName),
+      ],
+      ids: new Map<string, string>(),
+    };
     const files = await this.files.pieceFiles(code, routes);
     const faults = files.flatMap((file) => findFaults(file, names));
     const text = faults.join('\n');
