@@ -128,7 +128,8 @@ export class SQLMigrationManagerService {
    */
   private executeAmongEdited(ids: string[]): Observable<unknown[]> {
     const others = Object.entries(this.migrations).filter(([id]) => !ids.includes(id));
-    const repaired = this.addMissingColumns(Object.fromEntries(others));
+    const repaired =
+      others.length > 0 ? this.addMissingColumns(Object.fromEntries(others)) : of(null);
     return ids.length === 0
       ? repaired.pipe(map(() => []))
       : repaired.pipe(

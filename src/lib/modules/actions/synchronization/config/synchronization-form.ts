@@ -52,6 +52,9 @@ export const synchronizationForm = formOf<Synchronization>({
       addText: 'Ajouter la table',
       firstValues: { enabled: true },
     }),
+    note(
+      "Les listes affichées ne changent pas d'elles-mêmes : ajoutez ensuite l'action « GenerateDynamicData » avec « ReloadList »",
+    ),
   ],
 });
 
