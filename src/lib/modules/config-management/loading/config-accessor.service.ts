@@ -69,11 +69,10 @@ export class ConfigAccessorService {
         cached ? waitLess((late) => save && this.keepForNextStart(late, request)) : identity,
         catchError((failure: unknown) => {
           console.error('Error during getting config info from web', failure);
-          const fault = getProjectFault(failure);
-          if (fault) {
-            return throwError(() => new ConfigLoadingError(fault, 'UNREADABLE_PROJECT'));
-          }
-          return cached ? of(cached) : failLoading('Error in getting last config version', failure);
+          // Only who edits the files of a project has to see at once that they can't be read.
+          return cached && getFault(failure)?.errorCode !== 'UnreadableProjectException'
+            ? of(cached)
+            : failLoading('Error in getting last config version', failure);
         }),
       );
     }).pipe(tap((info) => save && this.localStorage.setConfigInfo(info, this.getAsked(request))));
@@ -305,16 +304,9 @@ function isBranchMissing(failure: unknown): boolean {
   return readRefusal(failure)?.errorCode === 'BranchDoesNotExistException';
 }
 
-/** The file and line that keep a project from being read. Only who edits its files has to see it at once. */
-function getProjectFault(failure: unknown): string | undefined {
-  const refusal = EnvironmentLoader.env.production ? null : readRefusal(failure);
-  return refusal?.errorCode === 'UnreadableProjectException' ? refusal.message : undefined;
-}
-
-/** What the server lacks, such as a tag that nobody has made yet, for whoever tries his project out. */
-function getAbsence(failure: unknown): string | undefined {
-  const refusal = EnvironmentLoader.env.production ? null : readRefusal(failure);
-  return refusal?.errorCode === 'NotFoundException' ? refusal.message : undefined;
+/** What the server says to whoever tries his project out, such as the tag that nobody has made yet. */
+function getFault(failure: unknown): ReturnType<typeof readRefusal> {
+  return EnvironmentLoader.env.production ? null : readRefusal(failure);
 }
 
 function readRefusal(failure: unknown): { errorCode?: string; message?: string } | null {
@@ -324,21 +316,17 @@ function readRefusal(failure: unknown): { errorCode?: string; message?: string }
 }
 
 function failLoading(text: string, failure: unknown): Observable<never> {
-  if (failure instanceof DamagedAnswer) {
-    return throwError(() => new ConfigLoadingError('configuration_damaged', 'UNREADABLE_PROJECT'));
-  }
-  const absence = getAbsence(failure);
-  if (absence) {
-    return throwError(() => new ConfigLoadingError(absence, 'UNREADABLE_PROJECT'));
-  }
+  const fault =
+    failure instanceof DamagedAnswer ? 'configuration_damaged' : getFault(failure)?.message;
   const description = (failure as Partial<Error> | undefined)?.message ?? failure;
   // Of a good answer, only a part has arrived: Firefox takes a compressed one that breaks off for whole.
   const hasAnswered = failure instanceof HttpErrorResponse && failure.status >= 300;
-  return throwError(
-    () =>
-      new ConfigLoadingError(
-        `${text} ${description}`,
-        hasAnswered ? 'FIRST_LOAD_KO_NO_UNKNOW' : 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION',
-      ),
+  return throwError(() =>
+    fault
+      ? new ConfigLoadingError(fault, 'UNREADABLE_PROJECT')
+      : new ConfigLoadingError(
+          `${text} ${description}`,
+          hasAnswered ? 'FIRST_LOAD_KO_NO_UNKNOW' : 'FIRST_LOAD_KO_NO_INTERNET_CONNECTION',
+        ),
   );
 }

@@ -15,7 +15,7 @@ import type { Observable } from 'rxjs';
 import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { warnDesigner } from '#lib/shared/log/warn-designer';
-import type { SqlRow, SqlStatement } from '#platform';
+import type { SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import {
