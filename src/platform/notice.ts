@@ -17,8 +17,12 @@ Object.assign(stack.style, {
   zIndex: '10000',
 });
 
-/** Shows a line of text over the page; the answered function takes it away. */
+/**
+ * Shows a line of text over the page; the answered function takes it away. Whoever presses again and again
+ * reads it once.
+ */
 export function showNotice(text: string): () => void {
+  [...stack.children].find(({ textContent }) => textContent === text)?.remove();
   const notice = document.createElement('div');
   notice.className = 'platform-notice';
   notice.setAttribute('role', 'status');
