@@ -80,6 +80,8 @@ for (const build of BUILDS) {
         sourcePosition: { x: 20, y: 20 },
         targetPosition: { x: 70, y: 20 },
       });
+      await page.goBack();
+      await page.getByRole('button', { name: 'Stay' }).click();
       await page.getByRole('button', { name: 'Text' }).click();
       await canvas.tap({ position: { x: 20, y: 60 } });
       await expect(page.getByRole('textbox', { name: 'Text' })).toBeFocused();

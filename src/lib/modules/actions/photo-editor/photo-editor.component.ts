@@ -8,6 +8,12 @@ import {
 } from '@angular/core';
 import type { AfterViewInit, OnDestroy } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { EMPTY } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
+import type { UnsavedForm } from '#lib/dynamic/navigation/unsaved-forms';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
+import { LeaveQuestion } from '#lib/shared/dialogs/leave-question';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { InitialFocusDirective } from '#lib/shared/directives/initial-focus.directive';
 import type { Picture } from '#platform';
@@ -21,7 +27,7 @@ const COLOURS = ['#e53935', '#ffd600', 'white', 'black'];
 /** Anything smaller was no choice of an area, as a share of the photo. */
 const SMALLEST_CROP = 0.05;
 
-/** Lets the user draw and write on a photo, cut it and turn it. */
+/** Lets the user draw and write on a photo, cut it and turn it. A way back asks before that is lost. */
 @Component({
   selector: 'app-photo-editor',
   imports: [InitialFocusDirective, TranslatePipe],
@@ -29,7 +35,8 @@ const SMALLEST_CROP = 0.05;
   styleUrl: './photo-editor.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
+export class PhotoEditorComponent implements AfterViewInit, OnDestroy, UnsavedForm {
+  readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
   protected readonly tools = [
     { name: 'draw', icon: '\uf304' },
     { name: 'text', icon: '\uf031' },
@@ -44,6 +51,8 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
 
   protected readonly overlayRef = inject<OverlayRef<ImageBitmap, Picture>>(OverlayRef);
   private readonly zone = inject(NgZone);
+  private readonly unsavedForms = (inject(UnsavedPageService).forms ??= new UnsavedForms());
+  private readonly question = new LeaveQuestion();
   @ViewChild('screen') private readonly screen!: ElementRef<HTMLCanvasElement>;
   /** There while a text is typed. */
   @ViewChild('field') private readonly field?: ElementRef<HTMLInputElement>;
@@ -59,7 +68,17 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.unsavedForms.withdraw(this);
+    this.question.withdraw();
     this.overlayRef.data.close();
+  }
+
+  settle(): Observable<unknown> {
+    return EMPTY;
+  }
+
+  ask(): Observable<boolean> {
+    return this.question.ask();
   }
 
   protected begin(event: PointerEvent): void {
@@ -75,6 +94,7 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
     const area = getArea(stroke[0], stroke[stroke.length - 1], this.canvas);
     if (this.tool === 'text') {
       [this.textPlace] = stroke;
+      this.unsavedForms.add(this);
     } else if (this.tool === 'draw') {
       this.add(drawLine(stroke, this.colour));
     } else if (Math.min(area.width, area.height) > this.canvas.width * SMALLEST_CROP) {
@@ -113,6 +133,11 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy {
   private draw(): void {
     this.canvas = applyEdits(this.overlayRef.data, this.edits);
     this.show();
+    if (this.edits.length > 0) {
+      this.unsavedForms.add(this);
+    } else {
+      this.unsavedForms.withdraw(this);
+    }
   }
 
   /** Shows what the finger does, which becomes an edit when it leaves the photo. */

@@ -10,9 +10,7 @@ import {
   endWith,
   filter,
   finalize,
-  map,
   merge,
-  of,
   take,
   takeUntil,
   tap,
@@ -32,11 +30,8 @@ import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.serv
 import { getFormValue } from '#lib/elements/framework/form-value';
 import { QuestionSwitchService } from '#lib/elements/framework/question/question-switch.service';
 import { Config } from '#lib/shared/config';
-import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
-import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
+import { LeaveQuestion } from '#lib/shared/dialogs/leave-question';
 import { OverlayHistoryService } from '#lib/shared/dialogs/overlay-history.service';
-import type { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
-import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { TIMERS } from '#lib/shared/timers';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { holdsAnswers } from './holds-answers';
@@ -66,7 +61,6 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private readonly questionSwitch = inject(QuestionSwitchService);
   private readonly transferService = inject(TransferService);
   private readonly translateService = inject(TranslateService);
-  private readonly overlayService = inject(OverlayService);
   private readonly overlayHistory = inject(OverlayHistoryService);
   private readonly updateStore = inject(UpdateStoreService);
 
@@ -79,7 +73,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private save?: () => Observable<unknown>;
   /** Ends when the last run that wrote the form lets it be left. */
   private writing: Observable<unknown> = EMPTY;
-  private dialog?: OverlayRef<DialogConfirmData, true | ''>;
+  private readonly question = new LeaveQuestion();
 
   /** Follows what the user types, and whether it is saved. */
   follow({ route, form, getFormData, isOwn, actsOnChange, save }: FollowedForm): void {
@@ -140,8 +134,8 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private end(): void {
     this.listeners.unsubscribe();
     this.unsavedForms.withdraw(this);
-    // Whatever led away, there is nothing left to answer.
-    this.dialog?.close();
+    // Whatever led away.
+    this.question.withdraw();
   }
 
   settle(): Observable<unknown> {
@@ -164,30 +158,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   }
 
   ask(): Observable<boolean> {
-    return defer(() => {
-      if (this.dialog) {
-        // Another step back.
-        this.dialog.close();
-        return of(false);
-      }
-      const translate = (key: string) => this.translateService.instant(key) as string;
-      const title = translate('unsaved_title');
-      this.dialog = this.overlayService.open<DialogConfirmData, true | ''>(DialogConfirmComponent, {
-        data: {
-          title,
-          message: translate('unsaved_message'),
-          confirmButtonText: translate('unsaved_leave'),
-          cancelButtonText: translate('unsaved_stay'),
-          hasFocusOnCancel: true,
-        },
-        label: title,
-        width: '360px',
-      });
-      return this.dialog.closed.pipe(
-        map(Boolean),
-        finalize(() => (this.dialog = undefined)),
-      );
-    });
+    return this.question.ask();
   }
 
   private noteSaved(): void {
