@@ -99,7 +99,7 @@ for (const build of ['web', 'phone'] as const) {
     ]);
     await page.getByRole('combobox', { name: 'Customer' }).selectOption('Hôtel du Port');
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors and locks');
-    await page.goBack();
+    await page.getByRole('button', { name: 'Back' }).click();
     await expect(page.getByText('Doors and locks')).toBeVisible();
     await browser.close();
 
@@ -183,6 +183,15 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByText('Oven, yearly check').click();
     await expect(page.getByRole('button', { name: 'Prendre' })).toBeVisible();
     expect(await page.evaluate(findBrokenWords)).toEqual([]);
+
+    // Letters of twice the size.
+    await page.setViewportSize({ width: 195, height: 380 });
+    const findBrokenShortWords = async () =>
+      (await page.evaluate(findBrokenWords)).filter(({ length }) => length < 9);
+    expect(await findBrokenShortWords()).toEqual([]);
+    await page.goBack();
+    await expect(page.getByText('Oven, yearly check')).toBeVisible();
+    expect(await findBrokenShortWords()).toEqual([]);
     await page.close();
     await project.close();
   });
