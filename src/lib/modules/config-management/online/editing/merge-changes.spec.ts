@@ -84,3 +84,12 @@ it('asks only about what both changed', () => {
   expect(merged).toEqual(piece('theirs', 'red'));
   expect(asked).toEqual([['theirs', 'own', 'a,object,text']]);
 });
+
+it('an empty list that the copy leaves out is no change', () => {
+  const [opened, stored] = [[], [{ id: 'theirs' }]].map((elements) => ({ elements }));
+  const preferCopy = (_stored: unknown, edited: unknown) => edited;
+  expect(mergeChanges<object>(stored, opened, { text: 'own' }, preferCopy)).toEqual({
+    ...stored,
+    text: 'own',
+  });
+});

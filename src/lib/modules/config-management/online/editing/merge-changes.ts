@@ -141,14 +141,18 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** A save may store properties in another order. */
+/** A save may store properties in another order, or leave out an empty list. */
 function isEqual(one: unknown, other: unknown): boolean {
   const areAlike = isRecord(one) ? isRecord(other) : Array.isArray(one) && Array.isArray(other);
   if (!areAlike) {
-    return one === other;
+    return one === other || (hasNoEntry(one) && hasNoEntry(other));
   }
   const [values, others] = [one, other] as Record<string, unknown>[];
   return Object.keys({ ...values, ...others }).every((name) => isEqual(values[name], others[name]));
+}
+
+function hasNoEntry(list: unknown): boolean {
+  return list === undefined || (Array.isArray(list) && list.length === 0);
 }
 
 /** The same text for the same values. */
