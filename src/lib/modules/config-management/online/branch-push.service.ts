@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { changeAt, toKey } from '#lib/config-management/online/editing/change-referee';
 import type { Answers } from '#lib/config-management/online/editing/change-referee';
+import { describeSent } from '#lib/config-management/online/editing/lost-edits';
 import { mendVersion } from '#lib/config-management/online/editing/mend-version';
 import { remakeEdits } from '#lib/config-management/online/editing/remake-edits';
 import type { RemadeEdits } from '#lib/config-management/online/editing/remake-edits';
@@ -34,9 +35,6 @@ export interface BranchVersion {
 }
 
 export interface PushedVersion extends BranchVersion {
-  /** What the branch held until then. */
-  before: ProjectConfiguration;
-  edits: PendingCommit[];
   /** What the designer has to know of the others. */
   notices: string[];
 }
@@ -108,11 +106,13 @@ export class BranchPushService {
         this.notices.show(notices.join('\n'), READING_TIME);
         return undefined;
       }
+      if (!(await this.pending.noteSent(place, describeSent(remade)))) {
+        continue;
+      }
       begin();
       try {
-        const sent = await this.send(place, push, remade.commits, newest.commitId);
-        const { configuration: before } = newest;
-        return { ...sent, notices, before, configuration: remade.configuration };
+        const commitId = await this.send(place, push, remade.commits, newest.commitId);
+        return { commitId, notices, configuration: remade.configuration };
       } catch (failure) {
         // Somebody was faster, unless the server only says so.
         if (!hasBranchMoved(failure) || refusedId === newest.commitId) {
@@ -128,13 +128,15 @@ export class BranchPushService {
     { note, merge }: Push,
     commits: PendingCommit[],
     baseCommitId: string,
-  ): Promise<Pick<PushedVersion, 'commitId' | 'edits'>> {
+  ): Promise<string> {
     const sent = merge ? [mergeCommits(commits, note)] : commits.map(toCommit);
     const { commitId = '' } = await firstValueFrom(
       this.git.saveMultiToGit(place, sent, note, baseCommitId),
     );
     const ids = commits.map(({ id }) => id);
-    return { commitId, edits: await this.pending.settleCommits(...place, ids, 'pushed') };
+    // A server that names its commit refuses what would replace the changes of others.
+    await this.pending.settleCommits(...place, ids, 'pushed', !!commitId);
+    return commitId;
   }
 
   private async remake(
@@ -147,7 +149,7 @@ export class BranchPushService {
     const known = await Promise.all(
       stored.map((commit) => this.describeOlder(place[0], commit, commitId)),
     );
-    const chosen = known.filter(({ id }) => ids.includes(id));
+    const chosen = known.filter(({ id, settled }) => !settled && ids.includes(id));
     const remade = remakeEdits(configuration, chosen, { known, answers });
     const fault = await this.findDatabaseFault(configuration, remade.configuration);
     if (!fault) {

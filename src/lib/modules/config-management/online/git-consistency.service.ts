@@ -2,10 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   catchError,
+  distinctUntilChanged,
   EMPTY,
   filter,
   from,
   map,
+  merge,
   of,
   Subject,
   switchMap,
@@ -14,7 +16,7 @@ import {
   timer,
 } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
@@ -40,15 +42,31 @@ export class GitConsistencyService {
   private lost: PendingCommit[] = [];
 
   constructor() {
-    GitConsistencyService.saveConfig
+    const pushes = GitConsistencyService.saveConfig.pipe(
+      map((signal) => (signal === 'done' ? TIMERS.consistencyCheck : undefined)),
+    );
+    // The page may have been loaded since a push, or the branch been left.
+    const loads = StaticConfig.configLoading.pipe(
+      filter(isFullyLoaded),
+      map(() => StaticConfig.config.configVersion),
+      distinctUntilChanged(),
+      switchMap(() => this.edits.findCheckTime(getEditedBranch())),
+      filter(Boolean),
+    );
+    merge(pushes, loads)
       .pipe(
-        switchMap((signal) => (signal === 'done' ? timer(TIMERS.consistencyCheck) : EMPTY)),
+        switchMap((due) => (due === undefined ? EMPTY : timer(due))),
         // A load may be under way.
         switchMap(() => StaticConfig.configLoading.pipe(filter(isFullyLoaded), take(1))),
         // Another version may be looked at by now.
         filter(() => !StaticOnlineConfig.currentGitCommit && !getLaunchedTag()),
-        switchMap(() => this.checkConsistency()),
-        filter((isConsistent) => !isConsistent),
+        switchMap(() => {
+          const place = getEditedBranch();
+          return this.checkConsistency().pipe(
+            // Whoever opened another branch meanwhile is told when this one opens again.
+            filter((isConsistent) => !isConsistent && isStillEdited(place)),
+          );
+        }),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.manageInconsistency());
@@ -85,7 +103,7 @@ export class GitConsistencyService {
         message: `${message}Ces modifications ne sont plus sur la branche : ${names}.`,
         confirmButtonText: 'Les remettre en attente',
       })
-      .subscribe((isWanted) => void this.edits.settleLost(place, isWanted ? lost : []));
+      .subscribe((isWanted) => void this.edits.settleLost(place, lost, isWanted));
   }
 }
 

@@ -9,6 +9,7 @@ import type {
   ProjectConfiguration,
   StoredPiece,
 } from '#lib/documents/config-document';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
@@ -21,12 +22,14 @@ import {
 } from '#lib/config-management/online/tree/testing/test-configuration';
 import { applyCommit } from '#lib/config-management/loading/apply-commit';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import { TIMERS } from '#lib/shared/timers';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { BranchPushService } from './branch-push.service';
 import { GitConsistencyService } from './git-consistency.service';
 import type { PushSignal } from './git-consistency.service';
 import { OnlineConfigManagerService } from './online-config-manager.service';
 import { OnlineConfigService } from './online-config.service';
+import { PendingEditsService } from './pending-edits.service';
 import { SavedVersionReloadService } from './saved-version-reload.service';
 import { BranchServer } from './testing/branch-server';
 import { forgetCommits, startDesigner } from './testing/designer';
@@ -50,20 +53,27 @@ beforeEach(async () => {
     false,
   );
   server = new BranchServer(StaticConfig.getWholeConfig());
-  designer = startDesigner({ provide: HttpBackend, useValue: server });
-  online = TestBed.inject(OnlineConfigService);
-  manager = TestBed.inject(OnlineConfigManagerService);
   signals = [];
   following = GitConsistencyService.saveConfig.subscribe((signal) => signals.push(signal));
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
-  const version = StaticConfig.config.configVersion as ConfigVersion;
-  await firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
+  await openPage();
 });
 afterEach(async () => {
   following.unsubscribe();
   await forgetCommits(designer.pending);
   vi.restoreAllMocks();
 });
+
+/** Loads the newest version of the branch into a new page of the browser. */
+async function openPage(): Promise<void> {
+  designer = startDesigner({ provide: HttpBackend, useValue: server });
+  online = TestBed.inject(OnlineConfigService);
+  manager = TestBed.inject(OnlineConfigManagerService);
+  const version = StaticConfig.config.configVersion as ConfigVersion;
+  const configRaw = structuredClone(server.newest);
+  Object.assign(version, { configRaw, configCommitId: String(server.versions.length) });
+  await firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
+}
 
 const commits = () => designer.pending.getCommits('1234', 'dev');
 const messages = async () => (await commits()).map(({ message }) => message);
@@ -196,6 +206,15 @@ describe('a push', () => {
     expect(['a', 'b'].map((id) => textOf(id, server.newest))).toEqual(['mine', undefined]);
   });
 
+  it('leaves out what was dropped since it was chosen', async () => {
+    setText('a', 'dropped');
+    setText('b', 'mine');
+    const chosen = await commits();
+    await designer.pending.settleCommits('1234', 'dev', [chosen[0].id], 'dropped');
+    await push(true, chosen);
+    expect(['a', 'b'].map((id) => textOf(id, server.newest))).toEqual([undefined, 'mine']);
+  });
+
   it('whose answer was lost is no change of somebody else', async () => {
     setText('a', 'one');
     setText('a', 'two');
@@ -325,6 +344,37 @@ describe('two minutes after a push', () => {
       expect(textOf('a', server.newest)).toBe(agrees ? 'mine' : undefined);
     },
   );
+
+  it('a lost edit waits again where it stood, before what was done since', async () => {
+    server.refusesOlder = false;
+    const older = server.newest;
+    setText('a', 'mine');
+    await push();
+    setText('a', 'newer');
+    server.commit(older);
+    const [place, edits] = [getEditedBranch(), TestBed.inject(PendingEditsService)];
+    await edits.settleLost(place, await edits.checkPushed(place), true);
+    expect([await messages(), textOf('a')]).toEqual([Array(2).fill(expect.any(String)), 'newer']);
+    await push();
+    expect([textOf('a', server.newest), designer.conflicts]).toEqual(['newer', []]);
+  });
+
+  it('lost edits are named though the page was loaded since', async () => {
+    server.refusesOlder = false;
+    const older = server.newest;
+    setText('a', 'mine');
+    await push();
+    server.commit(older);
+    TestBed.resetTestingModule();
+    await openPage();
+    expect(textOf('a')).toBeUndefined();
+    const { consistencyCheck } = TIMERS;
+    Object.assign(TIMERS, { consistencyCheck: 0 });
+    TestBed.inject(GitConsistencyService);
+    await vi.waitFor(() => expect(textOf('a')).toBe('mine'));
+    Object.assign(TIMERS, { consistencyCheck });
+    expect(designer.questions).toHaveLength(1);
+  });
 
   it('a server that can’t be read is a reason to load again', async () => {
     server.isSilent = true;

@@ -1,9 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, firstValueFrom } from 'rxjs';
-import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { findLostEdits } from '#lib/config-management/online/editing/lost-edits';
-import type { BranchChange } from '#lib/config-management/online/editing/lost-edits';
 import { mendVersion } from '#lib/config-management/online/editing/mend-version';
 import { remakeEdits } from '#lib/config-management/online/editing/remake-edits';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
@@ -19,6 +17,7 @@ import type { PendingCommit } from '#lib/config-management/online/versions/pendi
 import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import type { CommitsChange } from '#lib/config-management/online/versions/pending-commits';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { TIMERS } from '#lib/shared/timers';
 import { BranchPushService } from './branch-push.service';
 import type { BranchVersion, PushedVersion } from './branch-push.service';
 import { EditedConfigurationService } from './edited-configuration.service';
@@ -38,10 +37,6 @@ export class PendingEditsService {
   private readonly branchPush = inject(BranchPushService);
   /** The loaded versions as their branch holds them. */
   private readonly branches = new WeakMap<ConfigVersion, ProjectConfiguration>();
-  /** What was pushed since the last check. */
-  private pushed: (BranchChange & { place: EditedBranch })[] = [];
-  /** The edits that the last check looked for. */
-  private checked: PendingCommit[] = [];
 
   constructor() {
     inject(ConfigAccessorService).makeEdits = (version) => this.makeOn(version);
@@ -61,10 +56,6 @@ export class PendingEditsService {
    * When the server does not say what that is, it is what was pushed.
    */
   async follow(place: EditedBranch, pushed?: PushedVersion): Promise<void> {
-    if (pushed) {
-      const { before, configuration: after, edits } = pushed;
-      this.pushed.push({ place, before, after, edits });
-    }
     const newest = await this.readNewest(place).catch((failure: unknown) => {
       console.error('The newest version of the branch could not be read', failure);
       return pushed;
@@ -74,30 +65,38 @@ export class PendingEditsService {
     }
   }
 
+  /** When a branch is to be checked; nothing when all is certain. */
+  async findCheckTime(place: EditedBranch): Promise<Date | undefined> {
+    const unchecked = (await this.pending.getKnownCommits(...place)).filter(isUnchecked);
+    const times = unchecked.map(({ uncheckedSince = 0 }) => uncheckedSince);
+    return times.length > 0 ? new Date(Math.max(...times) + TIMERS.consistencyCheck) : undefined;
+  }
+
   /**
    * Ends with the pushed edits that are not on the branch any more: a server may let others replace them.
    * While there are none, the designer goes on from what the branch holds.
    */
   async checkPushed(place: EditedBranch): Promise<PendingCommit[]> {
+    // What is pushed from now on may come too late for the version that is read.
+    const known = await this.pending.getKnownCommits(...place);
+    const unchecked = known.filter(isUnchecked);
     const newest = await this.readNewest(place);
-    const pushes = this.takePushed(place);
-    const lost = findLostEdits(newest.configuration, pushes);
-    this.checked = pushes.flatMap(({ edits }) => edits);
+    const lost = findLostEdits(newest.configuration, known).filter(
+      (commit) => commit.settled === 'pushed' && unchecked.includes(commit),
+    );
+    const kept = unchecked.filter((commit) => !lost.includes(commit));
+    await this.pending.confirmCommits(place, kept);
     if (lost.length === 0) {
       await this.standOn(place, newest);
     }
     return lost;
   }
 
-  /** Has lost edits wait for another push, and goes on from what the branch holds. */
-  async settleLost(place: EditedBranch, wanted: PendingCommit[]): Promise<void> {
-    const first = this.checked.findIndex((commit) => wanted.includes(commit));
-    for (const commit of first < 0 ? [] : this.checked.slice(first)) {
-      // The server would take the same edit for one that it has. What came later is still the designer's own.
-      const id = ComponentUtils.generateId();
-      const settled = wanted.includes(commit) ? undefined : 'pushed';
-      await this.pending.addCommit(...place, { ...commit, id, settled });
-    }
+  /** Has lost edits wait for another push, or forgets them, and goes on from what the branch holds. */
+  async settleLost(place: EditedBranch, lost: PendingCommit[], isWanted: boolean): Promise<void> {
+    await (isWanted
+      ? this.pending.restoreCommits(place, lost)
+      : this.pending.confirmCommits(place, lost));
     await this.follow(place);
     StaticOnlineConfig.forceReloadCommits?.next();
   }
@@ -115,13 +114,6 @@ export class PendingEditsService {
     const newest = await this.branchPush.readNewest(place);
     this.pending.arrived = this.pending.arrived.filter((each) => !here.includes(each));
     return newest;
-  }
-
-  private takePushed(place: EditedBranch): BranchChange[] {
-    const isHere = (each: { place: EditedBranch }) => each.place.join('\n') === place.join('\n');
-    const here = this.pushed.filter(isHere);
-    this.pushed = this.pushed.filter((each) => !isHere(each));
-    return here;
   }
 
   private async standOn(place: EditedBranch, newest: BranchVersion): Promise<void> {
@@ -188,6 +180,10 @@ export class PendingEditsService {
     notices.forEach((notice) => this.notices.show(notice));
     return configuration;
   }
+}
+
+function isUnchecked({ settled, uncheckedSince }: PendingCommit): boolean {
+  return !!settled && !!uncheckedSince;
 }
 
 /** Most loads find the branch as it was. Nothing when an edit began from anything else, as in another tab. */

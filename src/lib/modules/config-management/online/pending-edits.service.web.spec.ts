@@ -4,6 +4,7 @@ import { ConfigAccessorService } from '#lib/config-management/loading/config-acc
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { applyOrigin } from '#lib/config-management/online/editing/inheritance';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
@@ -26,10 +27,7 @@ let edits: PendingEditsService;
 
 beforeEach(async () => {
   registerTestKinds();
-  useConfiguration([
-    storedPage('home', { elements: ['a', 'b'].map((id) => storedPiece('Panel', id)) }),
-    storedPage('list'),
-  ]);
+  useConfiguration(pages());
   designer = startDesigner();
   manager = TestBed.inject(OnlineConfigManagerService);
   edits = TestBed.inject(PendingEditsService);
@@ -37,6 +35,10 @@ beforeEach(async () => {
 });
 afterEach(() => forgetCommits(designer.pending));
 
+const pages = () => [
+  storedPage('home', { elements: ['a', 'b'].map((id) => storedPiece('Panel', id)) }),
+  storedPage('list', { elements: [storedPiece('Panel', 'c')] }),
+];
 const load = (version: ConfigVersion) =>
   firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
 const commits = () => designer.pending.getCommits('1234', 'dev');
@@ -75,6 +77,27 @@ it('a page whose new name is dropped shows under the old one, with what was done
   expect([routes(), find('a').object['text']]).toEqual([['home', 'list'], 'kept']);
   const { pageData } = TestBed.inject(ConfigLocalStorageService).getSavedState();
   expect(pageData?.currentRoute).toBe('home');
+  expect(manager.addPage('new', 'PageBasic')).toBe(true);
+});
+
+it('what follows an element that was its origin only with a dropped edit is in step with it', async () => {
+  const origin = structuredClone(find('c'));
+  Object.assign(origin.object, {
+    text: 'dropped',
+    inheritData: { isOrigin: true, originLabel: 'C' },
+  });
+  manager.saveConfigRaw({ type: 'updateElement', elementRaw: origin, orphanRemove: false });
+  const follower = applyOrigin(find('a'), find('c'));
+  manager.saveConfigRaw({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+  await drop(0);
+  // Also once all is certain about the dropped one.
+  await designer.pending.confirmCommits(
+    getEditedBranch(),
+    await designer.pending.getKnownCommits('1234', 'dev'),
+  );
+  useConfiguration(pages());
+  await load(StaticConfig.config.configVersion as ConfigVersion);
+  expect(find('a').object['text']).toBeUndefined();
   expect(manager.addPage('new', 'PageBasic')).toBe(true);
 });
 

@@ -25,6 +25,14 @@ export function toKey(place: Place): string {
   return JSON.stringify(place);
 }
 
+export interface ReplayCircumstances {
+  /** All edits that the designer made, the oldest first. */
+  known: readonly PendingCommit[];
+  /** The ids of those that are made again. */
+  remadeIds: ReadonlySet<string>;
+  answers: Answers;
+}
+
 /** Tells, while an edit is made again, the changes of others from those of the designer himself. */
 export class ChangeReferee {
   readonly questions: EditQuestion[] = [];
@@ -33,9 +41,7 @@ export class ChangeReferee {
 
   constructor(
     private readonly commit: PendingCommit,
-    /** All edits that the designer made, the oldest first. */
-    private readonly known: readonly PendingCommit[],
-    private readonly answers: Answers,
+    private readonly circumstances: ReplayCircumstances,
     private readonly isStanding: (id?: string) => boolean,
   ) {}
 
@@ -60,19 +66,20 @@ export class ChangeReferee {
       this.moved.push(edited);
       return stored;
     }
-    const own = this.known.find((other) => this.isValueOf(other, place, stored));
+    const { known, answers } = this.circumstances;
+    const own = known.find((other) => this.isValueOf(other, place, stored));
     if (own) {
       // A later edit of one's own is on the branch already.
-      const isLater = this.known.indexOf(own) > this.known.indexOf(this.commit);
+      const isLater = known.indexOf(own) > known.indexOf(this.commit);
       return isLater ? stored : stored === undefined ? withoutOlder(before, edited) : edited;
     }
     this.questions.push({ place, mine: edited, theirs: stored });
-    return this.answers.get(toKey(place)) === 'theirs' ? stored : edited;
+    return answers.get(toKey(place)) === 'theirs' ? stored : edited;
   }
 
   /** Decides about a piece that isn't there. Fails when that is because an edit that added it isn't made. */
   chooseDeleted(id: string, edited: StoredPiece): StoredPiece | undefined {
-    const isMissing = this.known.some(
+    const isMissing = this.circumstances.known.some(
       (other) =>
         other.settled !== 'pushed' &&
         changeAt(other, [id])?.[0] === undefined &&
@@ -89,10 +96,12 @@ export class ChangeReferee {
     return valueAt(this.commit.before ?? {}, place);
   }
 
-  /** Whether another edit of the designer found this value in its place, or left it there. */
+  /** Whether another edit of the designer found this value in its place, or may have left it there. */
   private isValueOf(other: PendingCommit, place: Place, value: unknown): boolean {
-    const isKnown = changeAt(other, place)?.some((each) => isSame(each, value));
-    return other !== this.commit && !!isKnown;
+    const { id, settled, sent } = other;
+    const isMade = settled === 'pushed' || !!sent || this.circumstances.remadeIds.has(id);
+    const values = changeAt(other, place)?.slice(0, isMade ? 2 : 1);
+    return other !== this.commit && !!values?.some((each) => isSame(each, value));
   }
 
   /** A piece may have gone elsewhere, so its place begins with itself. */

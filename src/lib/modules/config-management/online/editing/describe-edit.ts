@@ -17,19 +17,27 @@ const HELD_BY_COMMIT = [
 export function describeEdit(
   change: ChangeRecord,
   changes: ImpactedConfig,
-  { pages, ...parts }: ProjectConfiguration,
+  configuration: ProjectConfiguration,
 ): Required<Pick<PendingCommit, 'change' | 'before'>> {
   const done = Object.entries(change).filter(([name]) => !HELD_BY_COMMIT.includes(name));
+  return {
+    change: Object.fromEntries(done) as { type: string },
+    before: findPartsBefore(changes, configuration),
+  };
+}
+
+/** The parts that changes touch, as a configuration holds them. */
+export function findPartsBefore(
+  changes: ImpactedConfig,
+  { pages, ...parts }: ProjectConfiguration,
+): ImpactedConfig {
   const isTouched = ([name]: [string, unknown]) => name in changes;
   const touched = partsOf(changes);
   const ids = changes.pages?.map((page) => page.object.id);
   return {
-    change: Object.fromEntries(done) as { type: string },
-    before: {
-      ...Object.fromEntries(Object.entries(parts).filter(isTouched)),
-      pages: pages.filter(
-        ({ object }) => touched.includes(`page ${object.route}`) || ids?.includes(object.id),
-      ),
-    },
+    ...Object.fromEntries(Object.entries(parts).filter(isTouched)),
+    pages: pages.filter(
+      ({ object }) => touched.includes(`page ${object.route}`) || ids?.includes(object.id),
+    ),
   };
 }

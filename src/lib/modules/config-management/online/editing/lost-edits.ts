@@ -1,52 +1,82 @@
+import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { isStoredPiece } from '#lib/config-management/online/tree/pieces';
-import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import type {
+  PendingCommit,
+  ValueChange,
+} from '#lib/config-management/online/versions/pending-commit';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
 import { nameOf } from './merge-changes';
 import type { Parts } from './piece-places';
 
-/** What a push made of a branch. */
-export interface BranchChange {
-  before: ProjectConfiguration;
-  after: ProjectConfiguration;
-  edits: readonly PendingCommit[];
+/** What a push makes of a branch. */
+interface PushedEdits {
+  commits: readonly PendingCommit[];
+  configuration: ProjectConfiguration;
+}
+
+/** The edits of a push, each with what it changes and what the branch holds there once the push has arrived. */
+export function describeSent({
+  commits,
+  configuration,
+}: PushedEdits): Pick<PendingCommit, 'id' | 'sent'>[] {
+  const push = ComponentUtils.generateId();
+  const pushed = valuesOf(configuration);
+  return commits.map(({ id, before, impactedConfig, sent }) => {
+    const [older, newer] = [before ?? {}, impactedConfig].map(valuesOf);
+    const places = [...new Set([...older.keys(), ...newer.keys()])];
+    const changed = places.filter((place) => older.get(place) !== newer.get(place));
+    const changes = [
+      // An earlier push of it may have arrived, though nobody heard of it.
+      ...(sent?.changes ?? []).map(([place, was]) => [place, was] as const),
+      ...changed.map((place) => [place, older.get(place)] as const),
+    ];
+    return {
+      id,
+      sent: { push, changes: changes.map(([place, was]) => [place, was, pushed.get(place)]) },
+    };
+  });
+}
+
+/** The pushes whose answer was lost, and of which a branch holds all. */
+export function findArrivedPushes(
+  branch: ProjectConfiguration,
+  known: readonly PendingCommit[],
+): ReadonlySet<string | undefined> {
+  const sent = known.flatMap((commit) => commit.sent ?? []);
+  const now = sent.length > 0 ? valuesOf(branch) : new Map<string, string>();
+  const isThere = ([place, , after]: ValueChange) => now.get(place) === after;
+  const isMissing = new Set(
+    sent.filter(({ changes }) => !changes.every(isThere)).map(({ push }) => push),
+  );
+  // The order of elements says nothing of itself.
+  const telling = sent.filter(({ changes }) => changes.some(([, was, is]) => was !== is));
+  return new Set(telling.map(({ push }) => push).filter((push) => !isMissing.has(push)));
 }
 
 /**
- * The edits of which a branch holds nothing any more, but what was there before. What somebody has changed
+ * The edits of which a branch holds something as it was before they were pushed. What somebody has changed
  * since is not lost, nor what a later push took back.
  */
 export function findLostEdits(
   branch: ProjectConfiguration,
-  changes: readonly BranchChange[],
+  edits: readonly PendingCommit[],
 ): PendingCommit[] {
   const now = valuesOf(branch);
-  const restored = new Map(now);
-  for (const { before, after } of changes) {
-    const [older, newer] = [valuesOf(before), valuesOf(after)];
-    for (const place of findDifferences(older, newer)) {
-      if (restored.get(place) === older.get(place)) {
-        restored.set(place, newer.get(place));
-      }
+  const wanted = new Map<string, string | undefined>(now);
+  for (const [place, before, after] of edits.flatMap(({ sent }) => sent?.changes ?? [])) {
+    if (wanted.get(place) === before) {
+      wanted.set(place, after);
     }
   }
-  const lost = new Set(findDifferences(now, restored));
-  return changes
-    .flatMap(({ edits }) => edits)
-    .filter(({ before = {}, impactedConfig }) =>
-      findDifferences(valuesOf(before), valuesOf(impactedConfig)).some((place) => lost.has(place)),
-    );
-}
-
-type Values = ReadonlyMap<string, string | undefined>;
-
-function findDifferences(one: Values, other: Values): string[] {
-  return [...new Set([...one.keys(), ...other.keys()])].filter(
-    (place) => one.get(place) !== other.get(place),
-  );
+  const isLost = ([place, , after]: ValueChange) => {
+    const value = now.get(place);
+    return value !== wanted.get(place) && value !== after;
+  };
+  return edits.filter(({ sent }) => sent?.changes.some(isLost));
 }
 
 /** All values by their places. A piece is a place of its own, wherever it stands. */
-function valuesOf(parts: Parts): Values {
+function valuesOf({ pages, globalConfig, tests, translations, css, assets }: Parts) {
   const values = new Map<string, string>();
   const add = (value: unknown, place: string, holder = '') => {
     if (isStoredPiece(value) && value.object.id) {
@@ -63,6 +93,6 @@ function valuesOf(parts: Parts): Values {
       values.set(place, String(value));
     }
   };
-  add(parts, '');
+  add({ pages, globalConfig, tests, translations, css, assets }, '');
   return values;
 }

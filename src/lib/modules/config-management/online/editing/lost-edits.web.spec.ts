@@ -3,9 +3,9 @@ import {
   storedPage,
   storedPiece,
 } from '#lib/config-management/online/tree/testing/test-configuration';
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
-import { findLostEdits } from './lost-edits';
-import type { BranchChange } from './lost-edits';
+import { describeSent, findLostEdits } from './lost-edits';
 
 beforeEach(registerTestKinds);
 
@@ -23,46 +23,44 @@ const branchOf = (
   assets: [],
 });
 
-/** A push with one edit for each version after the first. */
-function push(...versions: ProjectConfiguration[]): BranchChange {
+/** Pushed edits, one for each version after the first. */
+function push(...versions: ProjectConfiguration[]): PendingCommit[] {
   const parts = versions.map(({ pages, translations }) => ({ pages, translations }));
-  const edits = parts.slice(1).map((impactedConfig, index) => ({
-    id: `${index + 1}`,
-    branchName: 'dev',
-    bases: {},
-    before: parts[index],
-    impactedConfig,
-  }));
-  return { before: versions[0], after: versions[versions.length - 1], edits };
+  const commits = parts.slice(1).map((impactedConfig, index) => {
+    const id = `${index + 1}`;
+    return { id, branchName: 'dev', bases: {}, before: parts[index], impactedConfig };
+  });
+  const sent = describeSent({ commits, configuration: versions[versions.length - 1] });
+  return commits.map((commit, index) => ({ ...commit, ...sent[index] }));
 }
 
 const older = branchOf([panel('a', 'old'), panel('b')]);
 const newer = branchOf([panel('a', 'new'), panel('b')]);
 
 it.each([
-  { name: 'is back as it was before', pushes: [push(older, newer)], now: older, lost: ['1'] },
-  { name: 'is still there', pushes: [push(older, newer)], now: newer, lost: [] },
+  { name: 'is back as it was before', pushes: push(older, newer), now: older, lost: ['1'] },
+  { name: 'is still there', pushes: push(older, newer), now: newer, lost: [] },
   {
     name: 'was changed by somebody since',
-    pushes: [push(older, newer)],
+    pushes: push(older, newer),
     now: branchOf([panel('a', 'theirs')]),
     lost: [],
   },
   {
     name: 'was taken back by a later push',
-    pushes: [push(older, newer), push(newer, older)],
+    pushes: [...push(older, newer), ...push(newer, older)],
     now: older,
     lost: [],
   },
   {
     name: 'stands elsewhere by now',
-    pushes: [push(older, branchOf([panel('a', 'old')], [panel('b')]))],
+    pushes: push(older, branchOf([panel('a', 'old')], [panel('b')])),
     now: branchOf([panel('a', 'old'), storedPiece('Panel', 'c', { elements: [panel('b')] })]),
     lost: [],
   },
   {
     name: 'is one of two, and the other one is there',
-    pushes: [push(older, newer, branchOf([panel('a', 'new'), panel('b')], [], { hello: 'salut' }))],
+    pushes: push(older, newer, branchOf([panel('a', 'new'), panel('b')], [], { hello: 'salut' })),
     now: branchOf([panel('a', 'old'), panel('b')], [], { hello: 'salut' }),
     lost: ['1'],
   },

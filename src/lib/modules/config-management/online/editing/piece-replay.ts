@@ -14,9 +14,10 @@ import type {
 } from '#lib/documents/config-document';
 import type { ChangeFields, ChangeRecord } from './change-record';
 import { ChangeReferee } from './change-referee';
-import type { Answers } from './change-referee';
+import type { ReplayCircumstances } from './change-referee';
 import { ConfigWriterService } from './config-writer.service';
 import { reComputeOrders } from './edit-pieces';
+import { mergeChanges } from './merge-changes';
 import { findPlace } from './piece-places';
 import { takeOverChanges } from './take-over-changes';
 
@@ -32,12 +33,11 @@ export abstract class PieceReplay {
   constructor(
     public configuration: ProjectConfiguration,
     commit: PendingCommit,
-    known: readonly PendingCommit[],
-    answers: Answers,
+    private readonly circumstances: ReplayCircumstances,
   ) {
     this.before = commit.before ?? {};
     this.after = commit.impactedConfig;
-    this.referee = new ChangeReferee(commit, known, answers, (id) => !!this.find(id));
+    this.referee = new ChangeReferee(commit, circumstances, (id) => !!this.find(id));
   }
 
   protected write(change: ChangeRecord): void {
@@ -64,9 +64,15 @@ export abstract class PieceReplay {
       merged.object.order = this.findOrder(id);
     }
     this.write({ type: 'updateElement', elementRaw: merged, orphanRemove });
-    const origin = this.find(getOrigin(merged));
-    if (origin && !isSameInheritance(merged, now)) {
-      // It was followed as it was then. A save brings all that follows it in step.
+    if (!isSameInheritance(merged, now)) {
+      this.followOrigin(merged);
+    }
+  }
+
+  /** The edit knows the origin as it was then. A save of that brings all that follows it in step. */
+  private followOrigin(piece: StoredPiece): void {
+    const origin = this.find(getOrigin(piece));
+    if (origin) {
       this.write({ type: 'updateElement', elementRaw: origin, orphanRemove: false });
     }
   }
@@ -122,14 +128,26 @@ export abstract class PieceReplay {
     }
     const restored = this.referee.chooseDeleted(outermost.object.id as string, outermost);
     if (restored) {
-      const piece = this.withoutStanding(restored);
+      const piece = this.withoutStanding(this.withoutDropped(restored));
       if (isPage(piece)) {
         this.addPage(piece as StoredPage);
       } else {
         this.addPiece(piece);
       }
+      collectPieces(piece).forEach((each) => this.followOrigin(each));
     }
     return !!restored;
+  }
+
+  /** The piece without what other edits had changed in it that were dropped since. */
+  private withoutDropped(piece: StoredPiece): StoredPiece {
+    const dropped = this.circumstances.known.filter(({ settled }) => settled === 'dropped');
+    return dropped.reduceRight((result, { before = {}, impactedConfig }) => {
+      const [older, newer] = [before, impactedConfig].map(
+        (parts) => findPlace(parts, piece.object.id)?.piece,
+      );
+      return older && newer ? mergeChanges(result, newer, older, (changed) => changed) : result;
+    }, piece);
   }
 
   /** A copy without the pieces that stand elsewhere by now. */

@@ -5,12 +5,14 @@ import type { ImpactedConfig, ProjectConfiguration } from '#lib/documents/config
 import type { ChangeRecord } from './change-record';
 import { changeAt, toKey } from './change-referee';
 import type { Answers, EditQuestion } from './change-referee';
+import { findPartsBefore } from './describe-edit';
 import { EditReplay } from './edit-replay';
+import { findArrivedPushes } from './lost-edits';
 
 export interface RemadeEdits {
   /** The configuration with the edits that could be made. */
   configuration: ProjectConfiguration;
-  /** These edits, each with the parts that it changes there. */
+  /** These edits, each with the parts that it changes there, and what it finds in their place. */
   commits: PendingCommit[];
   questions: EditQuestion[];
   /** Why the others wait, by their ids. */
@@ -41,8 +43,14 @@ export function remakeEdits(
     failures: new Map(),
     notices: [],
   };
+  const remadeIds = new Set(edits.map(({ id }) => id));
+  const arrived = findArrivedPushes(version, known);
   for (const commit of edits) {
-    const replay = new EditReplay(remade.configuration, commit, known, answers);
+    if (commit.sent && arrived.has(commit.sent.push)) {
+      remade.commits.push({ ...commit, impactedConfig: {}, before: {} });
+      continue;
+    }
+    const replay = new EditReplay(remade.configuration, commit, { known, remadeIds, answers });
     try {
       replay.make(commit.change as ChangeRecord);
       requireSound(remade.configuration, replay.configuration);
@@ -51,8 +59,9 @@ export function remakeEdits(
       continue;
     }
     const impactedConfig = findDifference(remade.configuration, replay.configuration);
+    const before = findPartsBefore(impactedConfig, remade.configuration);
+    remade.commits.push({ ...commit, impactedConfig, before });
     remade.configuration = replay.configuration;
-    remade.commits.push({ ...commit, impactedConfig });
     const { questions } = replay.referee;
     remade.questions.push(...questions.filter((each) => !remade.questions.some(isAbout(each))));
     remade.notices.push(...replay.notices);

@@ -17,6 +17,7 @@ import { createImpactedElements } from './impacted-elements';
 import { applyOrigin, setConfigPiecesChildrenIsOrigin } from './inheritance';
 import type { Migration } from './migrations/change-pieces';
 import { MIGRATIONS } from './migrations/migrations';
+import { describeSent } from './lost-edits';
 import { runMigration } from './migrations/run-migration';
 import { remakeEdits } from './remake-edits';
 
@@ -283,6 +284,15 @@ describe('settings, styles and texts', () => {
     expect(configuration.css).toEqual({ title: style(['width', '1']) });
   });
 
+  it('are all made again when their push never arrived', () => {
+    const own = new Designer(begin());
+    styles(own, { title: style(['color', 'red']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'own' });
+    const pushed = remakeEdits(begin(), own.edits);
+    const sent = describeSent(pushed).map((each, index) => ({ ...own.edits[index], ...each }));
+    expect(remakeEdits(begin(), sent).configuration.css).toEqual(pushed.configuration.css);
+  });
+
   it('wait when no device could open the result', () => {
     const column = (id: string) => ({
       id,
@@ -316,9 +326,14 @@ describe('what the branch holds of the designer himself', () => {
     { name: 'nothing, while a later edit is pushed alone', taken: 0, made: [2], text: 'd' },
   ])('is no change of others: $name', ({ taken, made, text }) => {
     const { edits } = own();
-    const branch = remakeEdits(begin(), edits.slice(0, taken)).configuration;
-    const chosen = made.map((index) => edits[index]);
-    const { configuration, questions } = remakeEdits(branch, chosen, { known: edits });
+    const pushed = remakeEdits(begin(), edits.slice(0, taken));
+    const branch = pushed.configuration;
+    const known = [
+      ...describeSent(pushed).map((sent, index) => ({ ...edits[index], ...sent })),
+      ...edits.slice(taken),
+    ];
+    const chosen = made.map((index) => known[index]);
+    const { configuration, questions } = remakeEdits(branch, chosen, { known });
     expect(find(configuration, 'a').object['text']).toBe(text);
     expect(questions).toEqual([]);
   });
@@ -332,6 +347,25 @@ describe('what the branch holds of the designer himself', () => {
     const { configuration, failures } = remakeEdits(other.configuration, known.slice(1), { known });
     expect(configuration).toEqual(other.configuration);
     expect([...failures.values()]).toEqual(["start n'existe pas sans le commit qui l'ajoute"]);
+  });
+
+  it('is not what he dropped before it was pushed, though others did the same', () => {
+    const { edits } = new Designer(begin()).set('a', { text: 'mine' }).delete('a');
+    const known = [edits[0], { ...edits[1], settled: 'dropped' as const }];
+    const branch = new Designer(begin()).delete('a').configuration;
+    const { configuration, questions } = remakeEdits(branch, known.slice(0, 1), { known });
+    expect(find(configuration, 'a').object['text']).toBe('mine');
+    expect(questions.map(({ place }) => place)).toEqual([['a']]);
+  });
+
+  it('comes back without what he dropped when somebody else deleted it', () => {
+    const { edits } = new Designer(begin())
+      .set('b', { text: 'dropped' })
+      .set('box', { text: 'mine' });
+    const known = [{ ...edits[0], settled: 'dropped' as const }, edits[1]];
+    const branch = new Designer(begin()).delete('box').configuration;
+    const { configuration } = remakeEdits(branch, known.slice(1), { known });
+    expect(outline(configuration.pages[0].object.elements)).toBe('a:a box:mine(b) c');
   });
 
   it('stays as it is without a dropped edit', () => {
@@ -450,6 +484,26 @@ describe('what follows an origin', () => {
         expected.isOwn,
       ]);
     }
+  });
+
+  it('has the newest values of that when it comes back with what somebody deleted', () => {
+    const follower = applyOrigin(panel('b', { order: 0 }), find(begin(), 'd'));
+    const own = new Designer(begin());
+    own.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    const other = new Designer(begin()).set('d', { text: 'theirs' }).delete('box');
+    const { configuration } = remakeEdits(other.configuration, own.edits);
+    expect(find(configuration, 'b').object['text']).toBe('theirs');
+  });
+
+  it('is no reason to ask when the answer to a push was lost that made it follow', () => {
+    const own = new Designer(begin()).set('c', { text: 'mine' });
+    const follower = applyOrigin(find(own.configuration, 'c'), find(own.configuration, 'd'));
+    own.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    const other = new Designer(begin()).set('d', { text: 'theirs' });
+    const pushed = remakeEdits(other.configuration, own.edits);
+    const sent = describeSent(pushed).map((each, index) => ({ ...own.edits[index], ...each }));
+    const { configuration, questions } = remakeEdits(pushed.configuration, sent);
+    expect([configuration, questions]).toEqual([pushed.configuration, []]);
   });
 
   it('is free when somebody deleted the origin meanwhile, whoever was first', () => {

@@ -45,6 +45,8 @@ export interface DesignerProgram {
   close(): Promise<void>;
   openBranch(branch: string): Promise<void>;
   waiting(): Promise<WaitingEdit[]>;
+  /** Whether it is certain what became of all pushes. */
+  isChecked(): Promise<boolean>;
   /** Pushes edits of the last list. */
   push(ids: string[], merge: boolean): Promise<void>;
   drop(id: string): Promise<void>;

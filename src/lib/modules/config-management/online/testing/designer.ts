@@ -110,6 +110,8 @@ export function startDesigner(...providers: Provider[]): Witness {
 
 /** Leaves none for the next test. */
 export async function forgetCommits(pending: PendingCommits): Promise<void> {
-  const ids = (await pending.getCommits('1234', 'dev')).map(({ id }) => id);
+  const commits = await pending.getKnownCommits('1234', 'dev');
+  const ids = commits.map(({ id }) => id);
   await pending.settleCommits('1234', 'dev', ids, 'dropped');
+  await pending.confirmCommits(['1234', 'dev'], commits);
 }

@@ -159,6 +159,10 @@ export class HeadlessDesigner implements DesignerProgram {
     }));
   }
 
+  async isChecked(): Promise<boolean> {
+    return !(await this.get(PendingEditsService).findCheckTime(getEditedBranch()));
+  }
+
   push(ids: string[], merge: boolean): Promise<void> {
     const chosen = this.listed.filter(({ id }) => ids.includes(id));
     return this.get(OnlineConfigService).saveConfigToWeb(false, 'a note', chosen, merge);

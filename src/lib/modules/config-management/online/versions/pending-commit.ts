@@ -13,7 +13,14 @@ export interface PendingCommit extends Commit {
   before?: ImpactedConfig;
   /** What became of an edit that is only kept to tell one's own values from those of others. */
   settled?: 'dropped' | 'pushed';
+  /** What it changed on the branch, if its push arrived, and what may get lost there. */
+  sent?: { push: string; changes: readonly ValueChange[] };
+  /** When it was sent or settled last. The next check of the branch may still ask for it. */
+  uncheckedSince?: number;
 }
+
+/** A place with its value as it was, and with that after the push. Nothing for a missing one. */
+export type ValueChange = readonly [place: string, before?: string, after?: string];
 
 /** What others get to see of it. */
 export function toCommit(commit: PendingCommit): Commit {

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { openDB } from 'idb';
-import type { DBSchema, IDBPDatabase } from 'idb';
+import type { DBSchema, IDBPDatabase, IDBPIndex } from 'idb';
 import { fromEvent, map, tap } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
+import type { StoredPiece } from '#lib/documents/config-document';
 import { partsOf } from './commit-parts';
 import type { PendingCommit } from './pending-commit';
 
@@ -19,6 +20,13 @@ interface Schema extends DBSchema {
     indexes: { branch: Branch };
   };
 }
+
+interface KnownCommit {
+  key: number;
+  commit: PendingCommit;
+}
+
+type SentCommit = Pick<PendingCommit, 'id' | 'sent'>;
 
 /** What another tab did with the commits of a branch. */
 export interface CommitsChange {
@@ -54,8 +62,7 @@ export class PendingCommits implements OnDestroy {
     const stored = structuredClone(commit);
     const database = await this.open();
     const transaction = database.transaction('commits', 'readwrite', { durability: 'strict' });
-    const place: Branch = commit.settled ? [projectCode, branch, 'settled'] : [projectCode, branch];
-    void transaction.store.add({ branch: place, commit: stored });
+    void transaction.store.add({ branch: [projectCode, branch], commit: stored });
     // The page may be closed right after the edit.
     transaction.commit();
     await transaction.done;
@@ -69,72 +76,102 @@ export class PendingCommits implements OnDestroy {
     return stored.map(({ commit }) => commit);
   }
 
-  /** With those that were dropped or pushed while older ones, or changes of the same, are still waiting. */
+  /** With those that were dropped or pushed and are not forgotten yet. */
   async getKnownCommits(projectCode: string, branch: string): Promise<PendingCommit[]> {
     const database = await this.open();
-    const index = database.transaction('commits').store.index('branch');
-    const places: Branch[] = [
-      [projectCode, branch],
-      [projectCode, branch, 'settled'],
-    ];
-    const found = await Promise.all(
-      places.map(async (place) => {
-        const [keys, stored] = await Promise.all([index.getAllKeys(place), index.getAll(place)]);
-        return stored.map(({ commit }, position) => ({ key: keys[position], commit }));
-      }),
-    );
-    return found
-      .flat()
-      .sort((one, other) => one.key - other.key)
-      .map(({ commit }) => commit);
+    const { store } = database.transaction('commits');
+    const known = await readKnown(store.index('branch'), [projectCode, branch]);
+    return known.map(({ commit }) => commit);
   }
 
-  /** Commits that were dropped or pushed don't wait any more. Ends with them as they were. */
+  /**
+   * Remembers what a push is about to change on the branch: its answer may get lost. Ends with whether all
+   * these commits are still waiting, for another tab may have been faster.
+   */
+  async noteSent(place: EditedBranch, commits: readonly SentCommit[]): Promise<boolean> {
+    const found = await this.update(place, idsOf(commits), (commit) =>
+      commit.settled
+        ? commit
+        : {
+            ...commit,
+            sent: commits.find(({ id }) => id === commit.id)?.sent,
+            uncheckedSince: Date.now(),
+          },
+    );
+    return found.filter(({ settled }) => !settled).length === commits.length;
+  }
+
+  /**
+   * Commits that were dropped or pushed don't wait any more. Ends with them as they were. Some servers keep
+   * all that they took.
+   */
   async settleCommits(
     projectCode: string,
     branch: string,
     ids: readonly string[],
-    settled: PendingCommit['settled'],
+    settled: NonNullable<PendingCommit['settled']>,
+    isKept = false,
   ): Promise<PendingCommit[]> {
-    const database = await this.open();
-    const { store, done } = database.transaction('commits', 'readwrite', { durability: 'strict' });
-    const commits: PendingCommit[] = [];
-    const waitingParts = new Set<string>();
-    const forgettable: { key: number; parts: string[] }[] = [];
-    for await (const cursor of store) {
-      const { branch: place, commit } = cursor.value;
-      if (place[0] !== projectCode || place[1] !== branch) {
-        continue;
-      }
-      const parts = touchedBy(commit);
-      if (ids.includes(commit.id)) {
-        commits.push(commit);
-        await cursor.update({
-          branch: [projectCode, branch, 'settled'],
-          commit: { ...commit, settled },
-        });
-      } else if (!commit.settled) {
-        parts.forEach((part) => waitingParts.add(part));
-        continue;
-      }
-      forgettable.push({ key: cursor.primaryKey, parts });
-    }
-    await Promise.all(
-      forgettable
-        .filter(({ parts }) => !parts.some((part) => waitingParts.has(part)))
-        .map(({ key }) => store.delete(key)),
-    );
-    await done;
+    const place = [projectCode, branch] as const;
+    // One that was dropped while it was on its way stays a dropped one.
+    const commits = await this.update(place, ids, (commit) => ({
+      ...commit,
+      settled: commit.settled ?? settled,
+      sent: isKept ? undefined : commit.sent,
+      uncheckedSince: Date.now(),
+    }));
     const pushed = settled === 'pushed' ? commits : [];
-    const change: CommitsChange = { place: [projectCode, branch], pushed };
+    const change: CommitsChange = { place, pushed };
     this.noteArrival(change);
     this.tellOtherTabs(change);
     return commits;
   }
 
+  /** The branch keeps these settled commits, or nobody misses them there. */
+  async confirmCommits(place: EditedBranch, commits: readonly PendingCommit[]): Promise<void> {
+    await this.update(place, idsOf(commits), ({ uncheckedSince: _since, ...commit }) => commit);
+  }
+
+  /** Has pushed commits wait again, each where it stood among the others. */
+  async restoreCommits(place: EditedBranch, commits: readonly PendingCommit[]): Promise<void> {
+    await this.update(place, idsOf(commits), ({ settled: _settled, sent: _sent, ...commit }) => ({
+      ...commit,
+      // The server would take the same edit for one that it has.
+      id: ComponentUtils.generateId(),
+    }));
+    this.tellOtherTabs({ place, pushed: [] });
+  }
+
   async countCommits(projectCode: string, branch: string): Promise<number> {
     const database = await this.open();
     return database.countFromIndex('commits', 'branch', [projectCode, branch]);
+  }
+
+  /** Changes commits in their places, and forgets what nobody needs any more. Ends with them as they were. */
+  private async update(
+    place: EditedBranch,
+    ids: readonly string[],
+    change: (commit: PendingCommit) => PendingCommit,
+  ): Promise<PendingCommit[]> {
+    const database = await this.open();
+    const { store, done } = database.transaction('commits', 'readwrite', { durability: 'strict' });
+    const known = await readKnown(store.index('branch'), place);
+    const found = known.filter(({ commit }) => ids.includes(commit.id));
+    const changed = known.map((each) =>
+      found.includes(each) ? { ...each, commit: change(each.commit) } : each,
+    );
+    const needed = findNeeded(changed.map(({ commit }) => commit));
+    for (const each of changed) {
+      const { key, commit } = each;
+      if (!needed.has(commit)) {
+        void store.delete(key);
+      } else if (!known.includes(each)) {
+        const branch: Branch = commit.settled ? [...place, 'settled'] : [...place];
+        void store.put({ branch, commit }, key);
+      }
+    }
+    await done;
+    return found.map(({ commit }) => commit);
   }
 
   private noteArrival({ place, pushed }: CommitsChange): void {
@@ -177,8 +214,44 @@ export class PendingCommits implements OnDestroy {
   }
 }
 
-/** The parts that a commit changes. A page has other names before and after, but one id. */
-function touchedBy({ impactedConfig, before }: PendingCommit): string[] {
+/** In the order in which they were made. */
+async function readKnown(
+  index: Pick<IDBPIndex<Schema, ['commits'], 'commits', 'branch'>, 'getAll' | 'getAllKeys'>,
+  place: EditedBranch,
+): Promise<KnownCommit[]> {
+  const range = IDBKeyRange.bound([...place], [...place, 'settled']);
+  const [keys, stored] = await Promise.all([index.getAllKeys(range), index.getAll(range)]);
+  return stored
+    .map(({ commit }, position) => ({ key: keys[position], commit }))
+    .sort((one, other) => one.key - other.key);
+}
+
+function idsOf(commits: readonly { id: string }[]): string[] {
+  return commits.map(({ id }) => id);
+}
+
+/**
+ * What still waits or is to be checked, and what that may stand on: pushed changes of the same parts, and
+ * dropped ones of any, since an element may follow another one elsewhere.
+ */
+function findNeeded(commits: readonly PendingCommit[]): ReadonlySet<PendingCommit> {
+  const open = commits.filter(({ settled, uncheckedSince }) => !settled || uncheckedSince);
+  const openParts = new Set(open.flatMap(touchedBy));
+  const isStoodOn = (commit: PendingCommit) =>
+    commit.settled === 'dropped'
+      ? open.length > 0
+      : touchedBy(commit).some((part) => openParts.has(part));
+  return new Set([...open, ...commits.filter(isStoodOn)]);
+}
+
+/** The parts that a commit changes, and its element, which may go from page to page. */
+function touchedBy({ impactedConfig, before, change }: PendingCommit): string[] {
+  const { elementRaw } = (change ?? {}) as { elementRaw?: StoredPiece };
+  // A page has other names before and after, but one id.
   const pages = [...(impactedConfig.pages ?? []), ...(before?.pages ?? [])];
-  return [...partsOf(impactedConfig), ...pages.map(({ object }) => object.id ?? object.route)];
+  return [
+    ...partsOf(impactedConfig),
+    ...pages.map(({ object }) => object.id ?? object.route),
+    ...(elementRaw?.object.id ? [elementRaw.object.id] : []),
+  ];
 }
