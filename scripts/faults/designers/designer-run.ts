@@ -34,10 +34,13 @@ const FAULTS: Omit<Switch, 'path'>[] = [
   { lateStatus: 500 },
 ];
 
-/** Until the designer makes sure that a push arrived, in milliseconds. */
-const CHECK_DELAY = 40;
+/**
+ * Until the designer makes sure that a push arrived, in milliseconds. Where nothing is refused, no push of
+ * others must take as long: it would replace what was found there.
+ */
+const CHECK_DELAY = { refusing: 40, simple: 250 };
 const HEARING = 8;
-const LONGEST_LOAD = 10_000;
+const LONGEST_WAIT = 10_000;
 /** Until phones that follow have got an edit. */
 const LONGEST_LIVE_SAVE = 5_000;
 const MOST_ROUNDS = 8;
@@ -71,15 +74,12 @@ export class DesignerRun {
   private readonly random: Random;
   private readonly faults: Random;
   private readonly edits: Edits;
-  private readonly done = new EditHistory();
+  private readonly done: EditHistory;
   private readonly tabs: Tab[];
   private server!: FastifyInstance;
   private isFaulty = false;
-  /**
-   * Such a server may lose what it took, which only the tab that pushed finds out, two minutes later. So that
-   * check has to take place.
-   */
   private readonly isSimple: boolean;
+  private readonly checkDelay: number;
   private failure?: Error;
 
   constructor(seed: number, programs: readonly DesignerProgram[]) {
@@ -88,6 +88,8 @@ export class DesignerRun {
     this.faults = new Random(-seed);
     this.edits = new Edits(this.random);
     this.isSimple = this.random.chance(0.3);
+    this.checkDelay = CHECK_DELAY[this.isSimple ? 'simple' : 'refusing'];
+    this.done = new EditHistory({ takesEverything: this.isSimple });
     const browsers = ['Ada', 'Ben'].map((name): Browser => ({
       name,
       indexedDB: new IDBFactory(),
@@ -104,7 +106,7 @@ export class DesignerRun {
         project: PROJECT,
         branch: BRANCHES[0],
         liveCode: index === 0 ? LIVE_CODE : undefined,
-        checkDelay: CHECK_DELAY,
+        checkDelay: this.checkDelay,
         choose: (questions) => this.choose(name, browser.name, questions),
         listen,
       };
@@ -146,8 +148,7 @@ export class DesignerRun {
     if (!this.isFaulty) {
       return undefined;
     }
-    const canFail = !this.isSimple || url.includes('/save-config/');
-    const fault = canFail && this.faults.chance(0.1) ? this.faults.pick(FAULTS) : {};
+    const fault = this.faults.chance(0.1) ? this.faults.pick(FAULTS) : {};
     this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
     return { delay: this.faults.between(0, 15), ...fault };
   }
@@ -156,6 +157,9 @@ export class DesignerRun {
     this.history.push(`${name} is told: ${text}`);
     if (text.startsWith('Cannot save config')) {
       this.failure ??= new Error(`${name} can't save: ${text}`);
+    }
+    if (!this.isSimple && text.includes('ne sont plus sur la branche')) {
+      this.failure ??= new Error(`${name} is told of lost edits where none can be lost`);
     }
   }
 
@@ -198,8 +202,6 @@ export class DesignerRun {
       await this.push(tab);
     } else if (choice < 0.31) {
       await this.drop(tab, this.random.pick(await program.waiting()));
-    } else if (choice < 0.38 && this.isSimple) {
-      await wait(CHECK_DELAY);
     } else if (choice < 0.35) {
       this.openBranch(tab, this.random.pick(BRANCHES));
     } else if (choice < 0.38) {
@@ -292,7 +294,7 @@ export class DesignerRun {
         merge,
       )
       .then(() => this.history.push(`${name} has pushed ${list}`));
-    if (this.isFaulty && !this.isSimple && this.random.chance(0.2)) {
+    if (this.isFaulty && this.random.chance(0.2)) {
       // Nobody has to wait for the answer.
       await wait(this.random.between(0, 20));
       this.openBranch(tab, this.random.pick(BRANCHES));
@@ -309,18 +311,29 @@ export class DesignerRun {
       if (!edit.isSent && JSON.stringify(program.configuration).includes(edit.token)) {
         throw new Error(`${name} still sees ${edit.token}, which was dropped`);
       }
+      await wait(HEARING);
     }
   }
 
   private async rest(): Promise<void> {
     await Promise.all(this.tabs.map(({ push }) => push));
-    const end = Date.now() + LONGEST_LOAD;
-    do {
-      await wait(10);
-      if (Date.now() > end) {
-        throw new Error("somebody can't open a branch any more");
+    await wait(10);
+    await this.waitFor(({ isBusy }) => !isBusy, "can't open a branch any more");
+  }
+
+  private async waitFor(
+    isOver: (program: DesignerProgram) => boolean | Promise<boolean>,
+    fault: string,
+  ): Promise<void> {
+    const end = Date.now() + LONGEST_WAIT;
+    for (const { name, program } of this.tabs) {
+      while (!(await isOver(program))) {
+        await wait(10);
+        if (Date.now() > end) {
+          throw new Error(`${name} ${fault}`);
+        }
       }
-    } while (this.tabs.some(({ program }) => program.isBusy));
+    }
   }
 
   /** Without faults, everybody pushes all that he has, to each branch, until nothing is left. */
@@ -347,22 +360,21 @@ export class DesignerRun {
     }
   }
 
-  /** Answers whether anybody had something to push that can be pushed. */
+  /** Answers whether anybody had something to push, or has it again. */
   private async pushAll(): Promise<boolean> {
     let isOver = true;
     for (const tab of this.tabs) {
-      const waiting = await tab.program.waiting();
-      if (waiting.some(({ failure }) => !failure)) {
+      if (await canPush(tab)) {
         isOver = false;
         await this.push(tab, true);
         await tab.push;
       }
       this.throwFailure();
     }
-    await wait(CHECK_DELAY + 20);
     await this.rest();
+    await this.waitFor((program) => program.isChecked(), 'never knows whether his push arrived');
     this.throwFailure();
-    return !isOver;
+    return !isOver || (await Promise.all(this.tabs.map(canPush))).includes(true);
   }
 
   /** What makes no sense any more can be dropped, and hinders nobody. */
@@ -383,8 +395,13 @@ export class DesignerRun {
       const configuration = await readBranch(this.server, branch);
       const fault = this.done.findFault(branch, configuration) ?? findStrayFollower(configuration);
       if (fault) {
+        this.history.push(`${branch} holds:`, ...readFacts(configuration));
         throw new Error(fault);
       }
     }
   }
+}
+
+async function canPush({ program }: Tab): Promise<boolean> {
+  return (await program.waiting()).some(({ failure }) => !failure);
 }

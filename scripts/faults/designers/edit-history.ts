@@ -3,7 +3,7 @@ import type {
   WaitingEdit,
 } from '#lib/config-management/online/testing/designer-program';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
-import { readFacts } from './facts.ts';
+import { allPieces, readFacts } from './facts.ts';
 
 export interface RecordedEdit {
   designer: string;
@@ -28,6 +28,13 @@ export class EditHistory {
   private givenUp = '';
   /** Pieces that somebody would rather keep than have deleted. */
   private readonly kept = new Set<string>();
+
+  /** Then the last push counts, also against a change that it did not know. */
+  private readonly takesEverything: boolean;
+
+  constructor(server: { takesEverything: boolean }) {
+    this.takesEverything = server.takesEverything;
+  }
 
   add(edit: RecordedEdit): void {
     this.edits.push(edit);
@@ -85,7 +92,10 @@ export class EditHistory {
     }
     for (const edit of made) {
       const lost = edit.added.find(
-        (fact) => !facts.has(fact) && !this.isReplaced(fact, edit, here),
+        (fact) =>
+          !facts.has(fact) &&
+          !(this.takesEverything && isElsewhere(fact, configuration)) &&
+          !this.isReplaced(fact, edit, here),
       );
       if (lost) {
         return `"${lost}" of ${edit.designer} is gone from ${branch}`;
@@ -106,38 +116,54 @@ export class EditHistory {
   }
 
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
-  private isReplaced(
-    fact: string,
-    { designer, tab, token }: RecordedEdit,
-    edits: RecordedEdit[],
-  ): boolean {
+  private isReplaced(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
     const place = placeOf(fact);
+    const touches = ({ added, removed }: RecordedEdit) =>
+      [...added, ...removed].some((each) => placeOf(each) === place);
+    const isLater = (other: RecordedEdit, than: RecordedEdit) =>
+      edits.indexOf(other) > edits.indexOf(than);
     const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
-    // What followed a dropped edit followed what that had changed.
-    const isChanged = (each: string): boolean =>
-      edits.some(
-        (edit) =>
-          edit.removed.includes(each) &&
-          (made.includes(edit) ||
-            edit.added.some((next) => placeOf(next) === placeOf(each) && isChanged(next))),
-      );
+    const isChanged = edits
+      .filter(({ removed }) => removed.includes(fact))
+      // What followed a dropped edit followed what that had changed.
+      .some((next) => made.some((each) => each === next || (touches(each) && isLater(each, next))));
     return (
-      isChanged(fact) ||
+      isChanged ||
+      // A migration has nothing to do in what somebody else deleted.
+      (edit.content.startsWith('[{"type":"migration"') &&
+        made.some(({ removed }) =>
+          removed.some((each) => each.startsWith(`${valueOf(fact)} is in`)),
+        )) ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') &&
         made.some(({ removed }) => removed.some((each) => placeOf(each) === place))) ||
-      this.givenUp.includes(token) ||
+      this.givenUp.includes(edit.token) ||
       this.givenUp.includes(fact) ||
       this.givenUp.includes(`"${place.split(/[ .]/)[0]}"`) ||
-      // In two tabs of his own the later one counts.
+      // Of his own edits the later one counts, and that of the other tab.
       made.some(
         (other) =>
-          other.designer === designer &&
-          other.tab !== tab &&
-          [...other.added, ...other.removed].some((each) => placeOf(each) === place),
+          touches(other) &&
+          (other.designer === edit.designer
+            ? other.tab !== edit.tab || isLater(other, edit)
+            : this.takesEverything),
       )
     );
   }
+}
+
+/**
+ * A page that got another name while somebody pushed it is there twice, and the element in one of them. Or it
+ * follows an origin, since somebody else pushed that.
+ */
+function isElsewhere(fact: string, configuration: ProjectConfiguration): boolean {
+  const [, id, name] = /^(\S+?)(?:\.(\S+)| is in) = /.exec(fact) ?? [];
+  const piece = allPieces(configuration).find(({ object }) => object.id === id)?.object;
+  return !!piece && (!name || !!piece.inheritData?.fields?.[name]);
+}
+
+function valueOf(fact: string): string {
+  return fact.slice(fact.lastIndexOf(' = ') + 3);
 }
 
 function placeOf(fact: string): string {

@@ -15,8 +15,10 @@ export function readFacts({
   // These follow their pages.
   delete settings.launchPage;
   delete settings.loginPage;
+  const roots = [...pages, ...piecesIn(actionList)];
+  const holders = new Map(roots.flatMap(holdersIn));
   return new Set([
-    ...[...pages, ...piecesIn(actionList)].flatMap((piece) => factsOf(piece, 'project')),
+    ...roots.flatMap((piece) => factsOf(piece, 'project', holders)),
     ...Object.entries(settings)
       .filter(([, value]) => typeof value === 'string')
       .map(([name, value]) => `settings.${name} = ${value as string}`),
@@ -37,7 +39,24 @@ export function readFacts({
   ]);
 }
 
-function factsOf({ object }: StoredPiece, holder: string): string[] {
+type Holders = ReadonlyMap<unknown, unknown>;
+
+/** In which piece each one stands. */
+function holdersIn({ object }: StoredPiece): [id: unknown, holder: unknown][] {
+  return Object.values(object).flatMap((value) =>
+    piecesIn(value).flatMap((piece): [unknown, unknown][] => [
+      [piece.object.id, object.id],
+      ...holdersIn(piece),
+    ]),
+  );
+}
+
+function isInside(id: unknown, around: unknown, holders: Holders): boolean {
+  const holder = holders.get(id);
+  return !!holder && (holder === around || isInside(holder, around, holders));
+}
+
+function factsOf({ object }: StoredPiece, holder: string, holders: Holders): string[] {
   const { id, inheritData, ...values } = object;
   const isFollower = !!inheritData?.origin;
   const entries = Object.entries(values);
@@ -49,8 +68,9 @@ function factsOf({ object }: StoredPiece, holder: string): string[] {
     ...own.map(([name, value]) => `${id}.${name} = ${value as string}`),
     ...entries.flatMap(([, value]) =>
       piecesIn(value).flatMap((piece) => {
-        const cameWithOrigin = isFollower && !!piece.object.inheritData?.origin;
-        return factsOf(piece, cameWithOrigin ? '' : (id as string));
+        const { origin } = piece.object.inheritData ?? {};
+        const cameWithOrigin = isFollower && isInside(origin, inheritData.origin, holders);
+        return factsOf(piece, cameWithOrigin ? '' : (id as string), holders);
       }),
     ),
   ];
