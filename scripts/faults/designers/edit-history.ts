@@ -140,6 +140,12 @@ export class EditHistory {
       this.givenUp.includes(edit.token) ||
       this.givenUp.includes(fact) ||
       this.givenUp.includes(`"${place.split(/[ .]/)[0]}"`) ||
+      // What he deleted in the other tab says nothing any more.
+      made.some(
+        ({ designer, removed }) =>
+          designer === edit.designer &&
+          removed.some((each) => placeOf(each) === `${place.split('.')[0]} is in`),
+      ) ||
       // Of his own edits the later one counts, and that of the other tab.
       made.some(
         (other) =>

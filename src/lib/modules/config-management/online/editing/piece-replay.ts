@@ -1,5 +1,6 @@
 import {
   collectPieces,
+  forEachChild,
   getOrigin,
   isPage,
   isStoredPiece,
@@ -83,9 +84,22 @@ export abstract class PieceReplay {
     if (this.find(id) || !this.restore(parentId) || this.find(id)) {
       return;
     }
-    const object = { ...elementRaw.object, order: this.findOrder(id) };
     const parentElementRaw = this.findParent(id);
-    this.write({ type: 'addElement', parentElementRaw, elementRaw: { ...elementRaw, object } });
+    const { object: holder } = findPlace(this.after, id)?.parent as StoredPiece;
+    const property = Object.keys(holder).find((name) =>
+      piecesIn(holder[name]).some((each) => each.object.id === id),
+    ) as string;
+    if (property === 'elements') {
+      const object = { ...elementRaw.object, order: this.findOrder(id) };
+      this.write({ type: 'addElement', parentElementRaw, elementRaw: { ...elementRaw, object } });
+      return;
+    }
+    // Actions, for example, are no elements.
+    const parent = structuredClone(parentElementRaw);
+    parent.object[property] = Array.isArray(holder[property])
+      ? [...piecesIn(parent.object[property]), elementRaw]
+      : elementRaw;
+    this.write({ type: 'updateElement', elementRaw: parent, orphanRemove: false });
   }
 
   protected movePiece({ moveElementId: id, elementRaw }: ChangeFields['moveElement']): void {
@@ -150,16 +164,24 @@ export abstract class PieceReplay {
     }, piece);
   }
 
-  /** A copy without the pieces that stand elsewhere by now. */
+  /** A copy without the pieces that stand elsewhere by now, or in another place of it. */
   private withoutStanding(piece: StoredPiece): StoredPiece {
     const copy = structuredClone(piece);
-    for (const { object } of collectPieces(copy)) {
+    const ids = new Set<unknown>();
+    const tidy = (each: StoredPiece) => {
+      const { object } = each;
       for (const [name, value] of Object.entries(object)) {
         if (Array.isArray(value)) {
-          object[name] = value.filter((each) => !isStoredPiece(each) || !this.findAgain(each));
+          object[name] = value.filter(
+            (entry) =>
+              !isStoredPiece(entry) || !(this.findAgain(entry) ?? ids.has(entry.object.id)),
+          );
+          piecesIn(object[name]).forEach((inner) => ids.add(inner.object.id));
         }
       }
-    }
+      forEachChild(each, tidy);
+    };
+    tidy(copy);
     return copy;
   }
 

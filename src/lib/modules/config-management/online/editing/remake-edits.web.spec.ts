@@ -386,6 +386,18 @@ it('keeps the value of whoever the designer chose', () => {
   expect(commits.map(({ impactedConfig }) => impactedConfig)).toEqual([{}, {}]);
 });
 
+it('brings an action back that somebody deleted', () => {
+  const configuration = begin();
+  find(configuration, 'd').object['actionList'] = storedPiece('ActionList', 'actions', {
+    actions: [panel('action', { text: 'a' }), panel('next')],
+  });
+  const own = new Designer(configuration).set('action', { text: 'mine' });
+  const other = new Designer(configuration).delete('action');
+  const { configuration: remade, failures } = remakeEdits(other.configuration, own.edits);
+  expect(failures).toEqual(new Map());
+  expect(find(remade, 'action').object['text']).toBe('mine');
+});
+
 it('knows only whole parts of the oldest edits', () => {
   const [own, other] = [new Designer(begin()), new Designer(begin())];
   own.set('a', { text: 'mine' }).set('d', { text: 'mine' });

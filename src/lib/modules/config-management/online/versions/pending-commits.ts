@@ -113,10 +113,10 @@ export class PendingCommits implements OnDestroy {
     isKept = false,
   ): Promise<PendingCommit[]> {
     const place = [projectCode, branch] as const;
-    // One that was dropped while it was on its way stays a dropped one.
     const commits = await this.update(place, ids, (commit) => ({
       ...commit,
-      settled: commit.settled ?? settled,
+      // One that was dropped while it was on its way need not be there.
+      settled: isKept ? settled : (commit.settled ?? settled),
       sent: isKept ? undefined : commit.sent,
       uncheckedSince: Date.now(),
     }));
