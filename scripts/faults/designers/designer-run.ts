@@ -308,7 +308,9 @@ export class DesignerRun {
       this.history.push(`${name} drops ${edit.token}`);
       await program.drop(dropped.id);
       edit.isDropped = true;
-      if (!edit.isSent && JSON.stringify(program.configuration).includes(edit.token)) {
+      const isSeen = () => JSON.stringify(program.configuration).includes(edit.token);
+      // Another act may load the branch again at this moment.
+      if (!edit.isSent && !program.isBusy && isSeen()) {
         throw new Error(`${name} still sees ${edit.token}, which was dropped`);
       }
       await wait(HEARING);
