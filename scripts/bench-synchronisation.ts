@@ -7,7 +7,13 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from '@playwright/test';
 import type { Page } from '@playwright/test';
 import { build } from 'esbuild';
-import { button, page as pageOf, piece, serveProject } from '../e2e/player/test-project.ts';
+import {
+  button,
+  exchangeVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+} from '../e2e/player/test-project.ts';
 import { findBrowser } from './browser.mjs';
 
 const ROUNDS = 5;
@@ -45,25 +51,16 @@ const visits = Array.from({ length: PULLED }, (_, index) => ({
   serial: `${index}-A`,
 }));
 
-const synchronise = piece('Synchronization', {
-  username: "'ann'",
-  password: "'secret'",
-  tables: [
-    piece('SyncTable', {
-      name: 'visit',
-      pullSuffix: 'visit/documents',
-      postSuffix: 'visit',
-      putSuffix: 'visit/',
-    }),
-  ],
-});
 const change = piece('ExecuteExpression', {
   expression: `accessStoreService.database.getAllDocuments('visit').pipe(
     rxjsOperators.switchMap((visits) => rxjs.forkJoin(visits.slice(0, ${CHANGED}).map((visit) =>
       accessStoreService.database.updateDocument('visit', { ...visit, remark: 'Done' })))))`,
 });
 const tell = piece('DisplayToast', { text: 'Changed', queueOrder: 1 });
-const home = pageOf('home', [button('Synchronise', synchronise), button('Change', change, tell)]);
+const home = pageOf('home', [
+  button('Synchronise', exchangeVisits),
+  button('Change', change, tell),
+]);
 
 /** Runs in the browser: presses the button, and answers how long the synchronisation takes. */
 async function synchroniseInPlayer(): Promise<number> {

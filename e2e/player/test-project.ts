@@ -172,6 +172,20 @@ export function listVisits(evalText: string): Piece {
   });
 }
 
+/** Exchanges the visits with the local back end. */
+export const exchangeVisits = piece('Synchronization', {
+  username: "'ann'",
+  password: "'secret'",
+  tables: [
+    piece('SyncTable', {
+      name: 'visit',
+      pullSuffix: 'visit/documents',
+      postSuffix: 'visit',
+      putSuffix: 'visit/',
+    }),
+  ],
+});
+
 /** Lets a form on the page "visit" edit what was pressed on "home". */
 export const visitFlow = flow(
   {

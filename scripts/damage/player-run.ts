@@ -2,7 +2,13 @@ import type { Page } from '@playwright/test';
 import { randomUUID } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { button, page as pageOf, piece, serveProject } from '../../e2e/player/test-project.ts';
+import {
+  button,
+  exchangeVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+} from '../../e2e/player/test-project.ts';
 import type { TestProject } from '../../e2e/player/test-project.ts';
 import { Random } from '../faults/random.ts';
 import { damageText, damageValue } from './damage.ts';
@@ -17,18 +23,6 @@ const store = piece('ExecuteExpression', {
   expression: `updateStoreService.createDocument('visit', { work: '${KEPT}' })`,
 });
 const tell = piece('DisplayToast', { text: 'Stored', queueOrder: 1 });
-const synchronise = piece('Synchronization', {
-  username: "'ann'",
-  password: "'secret'",
-  tables: [
-    piece('SyncTable', {
-      name: 'visit',
-      pullSuffix: 'visit/documents',
-      postSuffix: 'visit',
-      putSuffix: 'visit/',
-    }),
-  ],
-});
 const list = piece('ListBasic', {
   database: 'visit',
   elements: [piece('Label', { evalText: 'pageData.document.work' })],
@@ -36,7 +30,7 @@ const list = piece('ListBasic', {
 
 export function serveDamagedProject(): Promise<TestProject> {
   return serveProject([
-    pageOf('home', [button('Store', store, tell), button('Synchronise', synchronise), list]),
+    pageOf('home', [button('Store', store, tell), button('Synchronise', exchangeVisits), list]),
   ]);
 }
 

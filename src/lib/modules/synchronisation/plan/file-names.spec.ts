@@ -1,17 +1,11 @@
+import { picturesHere } from '#lib/synchronisation/testing/test-pictures';
 import { findNewNames } from './file-names';
 
-/**
- * Each letter is a picture, each digit what the back end calls one. Capitals were taken here, of the others
- * there is only a thumbnail.
- */
+/** Each letter is a picture, each digit what the back end calls one. */
 function find(here: string, web: string, noted: string): string {
-  const entries = [...here].map((name) => {
-    const file = { fileName: name, origin: 'media' };
-    return name < 'a' ? { thumb: file, picture: file } : { thumb: file };
-  });
   const webEntries = [...web].map((name) => ({ thumb: 'thumb', picture: `${name}?signed=2` }));
   const names = noted.split(' ').map(([file, name]) => [file, `${name}?signed=1`] as const);
-  const found = findNewNames(entries, webEntries, new Map(names));
+  const found = findNewNames(picturesHere(here), webEntries, new Map(names));
   return found.map(({ fileName, picture }) => fileName + picture[0]).join(' ');
 }
 

@@ -1,18 +1,15 @@
+import { picturesHere } from '#lib/synchronisation/testing/test-pictures';
 import { findRemainingPictures, TAKEN_HERE } from './remaining-pictures';
 
-/** Each letter is a picture. Capitals were taken here and have all files, the others only their thumbnails. */
+/** Each letter is a picture. */
 function find(here: string, web: string, noted: string): string {
-  const entries = [...here].map((name) => {
-    const file = { fileName: name, origin: 'media' };
-    return name < 'a' ? { thumb: file, picture: file } : { thumb: file };
-  });
   const webEntries = [...web].map((name) => ({ thumb: name, picture: `${name}.png?signed=2` }));
   const thumbnails = [...noted].map((name) => ({
     field: 'photos',
     fileName: name,
     picture: name < 'a' ? TAKEN_HERE : `${name}.png?signed=1`,
   }));
-  const pictures = findRemainingPictures(entries, webEntries, thumbnails);
+  const pictures = findRemainingPictures(picturesHere(here), webEntries, thumbnails);
   return pictures.map((picture) => picture?.[0] ?? '-').join('');
 }
 
