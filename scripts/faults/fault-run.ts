@@ -134,7 +134,8 @@ export class FaultRun {
     }
     const fault = this.isFaulty && method !== 'OPTIONS' ? this.pickFault(method, url) : {};
     this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
-    return { delay: this.isFaulty ? this.faults.between(0, this.time.longestDelay) : 0, ...fault };
+    const delay = this.time.isOnRequests ? 0 : this.faults.between(0, this.time.longestWay);
+    return { delay: this.isFaulty ? delay : 0, ...fault };
   }
 
   private pickFault(method: string, url: string): Omit<Switch, 'path'> {
@@ -219,7 +220,7 @@ export class FaultRun {
   private async synchronizeUntilKilled(participant: Participant): Promise<void> {
     await participant.synchronisation;
     this.synchronize(participant).catch(() => null);
-    await this.time.wait(this.random.between(0, 200));
+    await this.time.wait(this.random.between(0, 7 * this.time.longestWay));
     this.history.push(`${participant.side.name} is killed`);
     await participant.device.kill();
     await this.start(participant);
@@ -231,7 +232,7 @@ export class FaultRun {
       await Promise.all(this.participants.map(({ synchronisation }) => synchronisation));
       await this.leap(this.random.between(40, 6000));
     } else {
-      await this.time.wait(this.faults.between(0, 100));
+      await this.time.wait(this.faults.between(0, 3 * this.time.longestWay));
     }
   }
 

@@ -2,8 +2,8 @@ import { setDeviceGlobals } from './device-globals.ts';
 import { Random } from './random.ts';
 import type { Time } from './time.ts';
 
-/** How long a request travels, or its answer, in milliseconds. */
-const LONGEST_WAY = 30;
+/** A good line, and one on which two people easily come between each other. */
+const LONGEST_WAYS = [30, 30, 1000];
 
 interface Event {
   time: number;
@@ -15,7 +15,8 @@ interface Event {
  * and so which of two comes first: a run goes the same way each time, and nobody waits.
  */
 export class SimulatedTime implements Time {
-  readonly longestDelay = 0;
+  readonly isOnRequests = true;
+  readonly longestWay: number;
   private readonly random: Random;
   private readonly events = new Map<number, Event>();
   private now = Date.UTC(2026, 0, 5);
@@ -25,6 +26,7 @@ export class SimulatedTime implements Time {
 
   constructor(seed: number) {
     this.random = new Random(seed);
+    this.longestWay = this.random.pick(LONGEST_WAYS);
   }
 
   async during(work: () => Promise<void>): Promise<void> {
@@ -93,7 +95,7 @@ export class SimulatedTime implements Time {
 
   /** What has left arrives, even if nobody waits for the answer any more. */
   private async send(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
-    await this.wait(this.random.between(0, LONGEST_WAY));
+    await this.wait(this.random.between(0, this.longestWay));
     this.requests++;
     try {
       const answer = await fetch(address, { ...options, signal: null });
@@ -101,7 +103,7 @@ export class SimulatedTime implements Time {
       return new Response(body, answer);
     } finally {
       this.requests--;
-      await this.wait(this.random.between(0, LONGEST_WAY));
+      await this.wait(this.random.between(0, this.longestWay));
     }
   }
 }

@@ -1,7 +1,9 @@
 /** How time passes in a run. */
 export interface Time {
-  /** How long the back end lets each request wait, in milliseconds. */
-  readonly longestDelay: number;
+  /** How long a request may be on its way, in milliseconds. */
+  readonly longestWay: number;
+  /** Whether requests take their time by themselves. Otherwise the back end lets them wait. */
+  readonly isOnRequests: boolean;
   wait(milliseconds: number): Promise<void>;
   /** Does the work, with all its clocks, while this time passes. */
   during(work: () => Promise<void>): Promise<void>;
@@ -9,7 +11,8 @@ export interface Time {
 
 /** That of the clock on the wall, for devices in other processes. */
 export const REAL_TIME: Time = {
-  longestDelay: 30,
+  longestWay: 30,
+  isOnRequests: false,
   wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
   during: (work) => work(),
 };

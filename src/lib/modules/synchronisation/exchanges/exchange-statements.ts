@@ -144,7 +144,8 @@ export function getSendingStatement(
   };
 }
 
-const END_ATTEMPT = `sent = json_set(sent, '$.attempts[#-1].endedAt', ?)`;
+/** The first end counts. */
+const END_ATTEMPT = `sent = json_insert(sent, '$.attempts[#-1].endedAt', ?)`;
 
 /** Notes when the last attempt to send a version failed. */
 export function getFailedStatement(table: string, localId: number, endedAt: number): SqlStatement {

@@ -57,6 +57,8 @@ export interface LeavingRow {
   isChanged: boolean;
 }
 
+type VersionTimes = Pick<SentVersion, 'time' | 'rowTime'>;
+
 /** Remembers in the local database what the back end holds, and what is on its way there. */
 @Injectable({ providedIn: 'root' })
 export class ExchangeService {
@@ -110,11 +112,15 @@ export class ExchangeService {
     };
   }
 
-  /** Finds out which versions of an earlier run have arrived. Answers whether the rows must be read again. */
+  /**
+   * Finds out which versions have arrived. Answers whether the rows must be read again. In place of one that has just
+   * left, others may still put theirs: as after an answer, it stays noted for the next run.
+   */
   async recognize(
     run: SyncRun,
     { table, pending }: LocalRows,
     webDocuments: readonly DocumentRecord[],
+    hasJustLeft = false,
   ): Promise<boolean> {
     if (pending.length === 0) {
       return false;
@@ -142,19 +148,24 @@ export class ExchangeService {
       const { localId, outcome } = arrival;
       const { key, sent } = sentVersions.get(localId) as PendingVersion;
       const { rowTime } = sent;
+      const isKept = hasJustLeft && !!key;
       switch (outcome) {
         case 'lost':
           return getForgottenStatement(table.name, localId);
         case 'overtaken':
-          return getOvertakenStatements(table.name, localId);
+          return isKept ? [] : getOvertakenStatements(table.name, localId);
         case 'replaced':
-          return getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
+          return isKept
+            ? []
+            : getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
         case 'arrived': {
           const there = webVersions.get(arrival.key)?.document ?? {};
           const version = { key: arrival.key, here: sent.document, there };
           return [
             ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
-            ...getShownStatements(table.name, localId, { webTime: arrival.webTime, rowTime }),
+            ...(isKept
+              ? [this.getReceivedStatement(table.name, localId, sent)]
+              : getShownStatements(table.name, localId, { webTime: arrival.webTime, rowTime })),
             ...getNamingStatements(table.name, [version], names),
           ];
         }
@@ -201,8 +212,7 @@ export class ExchangeService {
     const sentAt = this.getBackEndTime();
     const statements = leaving.map(({ row, changes, copy, lost }) => {
       const version: SentVersion = {
-        time: this.getVersionTime(row),
-        rowTime: row.xxx_last_update,
+        ...this.getTimes(row),
         document: copy,
         ...lost,
         attempts: [...(lost?.attempts ?? []), { sentAt }],
@@ -231,7 +241,7 @@ export class ExchangeService {
   noteReceived({ database }: SyncRun, table: string, rows: StoredDocument[]): Promise<void> {
     return this.store(
       database,
-      rows.map((row) => this.getReceivedStatement(table, row)),
+      rows.map((row) => this.getReceivedStatement(table, row.xxx_id, this.getTimes(row))),
     );
   }
 
@@ -246,7 +256,7 @@ export class ExchangeService {
     return this.store(database, [
       ...getKeyStatements(table, row.xxx_id, key, columns),
       getCommonVersionStatement(table, row.xxx_id),
-      this.getReceivedStatement(table, row),
+      this.getReceivedStatement(table, row.xxx_id, this.getTimes(row)),
     ]);
   }
 
@@ -288,12 +298,13 @@ export class ExchangeService {
     }
   }
 
-  private getReceivedStatement(table: string, row: StoredDocument): SqlStatement {
-    return getReceivedStatement(table, row.xxx_id, {
-      webTime: this.getVersionTime(row),
-      rowTime: row.xxx_last_update,
-      endedAt: this.getBackEndTime(),
-    });
+  private getReceivedStatement(
+    table: string,
+    localId: number,
+    { time: webTime, rowTime }: VersionTimes,
+  ): SqlStatement {
+    const endedAt = this.getBackEndTime();
+    return getReceivedStatement(table, localId, { webTime, rowTime, endedAt });
   }
 
   /** The time by the clock of the back end, in milliseconds. */
@@ -301,8 +312,8 @@ export class ExchangeService {
     return this.timeStampService.toBackEndMilliseconds(Date.now() / 1000);
   }
 
-  private getVersionTime({ xxx_last_update }: StoredDocument): number {
-    return this.timeStampService.toBackEndMilliseconds(xxx_last_update);
+  private getTimes({ xxx_last_update: rowTime }: StoredDocument): VersionTimes {
+    return { time: this.timeStampService.toBackEndMilliseconds(rowTime), rowTime };
   }
 
   private toExchange(row: SqlRow, before?: DocumentRecord): RowExchange {

@@ -394,3 +394,20 @@ it('gives back a document that was only deleted here, with its own pictures', as
   ]);
   expect(await backEnd.takeRequests()).toHaveLength(1);
 });
+
+it('keeps a picture whose request failed beside one that others have added since', async () => {
+  await create('roof', { name: 'a', photos: [], xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  const photo = { picture: await keep('cat'), thumb: await keep('small cat') };
+  const database = await platform.databases.open('project');
+  await database.run(`UPDATE roof SET name = 'b', photos = ?`, [JSON.stringify([photo])]);
+  await backEnd.play({ method: 'POST', times: 1, status: 500 });
+  expect(await synchronize([table('roof')])).toMatchObject({ result: 'error' });
+
+  const dog = { picture: 'dog.png', thumb: 'small-dog.png' };
+  backEnd.tables.update('roof', 1, { name: 'c', photos: JSON.stringify([dog]) });
+  await synchronize([table('roof')]);
+  const photos = JSON.parse(String(backEnd.tables.all('roof')[0]['photos'])) as object[];
+  expect(photos).toHaveLength(2);
+  expect(photos).toContainEqual(dog);
+});

@@ -67,8 +67,10 @@ export class SyncRun {
   async findOut(work: () => Promise<unknown>): Promise<void> {
     for (const pause of TIMERS.beforeLostAnswers) {
       await new Promise((resolve) => setTimeout(resolve, pause));
+      if (this.parts.findChange()) {
+        return;
+      }
       try {
-        this.checkOwner();
         await work();
         return;
       } catch (error) {

@@ -2,12 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
-import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { dateAfter } from '#lib/synchronisation/plan/compare-documents';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
-import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
-import { isRefusal } from '#lib/synchronisation/report/refused-documents';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { LeavingDocumentsService } from './leaving-documents.service';
@@ -22,7 +19,6 @@ export class CreateOnWebService {
   private readonly exchangeService = inject(ExchangeService);
   private readonly leavingDocuments = inject(LeavingDocumentsService);
   private readonly uploadFileService = inject(SyncUploadFileService);
-  private readonly downloaderService = inject(SyncDownloaderService);
   private readonly report = inject(SyncReportService);
 
   /** Table by table, so that a document leaves with the keys of those that it relates to. */
@@ -39,43 +35,22 @@ export class CreateOnWebService {
     }
     const columns = await this.exchangeService.findKeyColumns(run, table);
     const documents = elements.map(({ elementFromDb }) => elementFromDb);
-    let isAnswerMissing = false;
-    try {
-      await this.leavingDocuments.sendAll(run, table, documents, async (leaving) => {
-        const { row, copy, lost, isChanged } = leaving;
-        await this.uploadFileService.uploadAllFiles(table, copy);
-        const reply = await this.postDocument(run, table, copy).catch((error: unknown) => {
-          isAnswerMissing ||= !isRefusal(error);
-          throw error;
-        });
-        const sentAt = lost?.rowTime ?? row.xxx_last_update;
-        const sentRow = { ...row, xxx_last_update: sentAt };
-        const key = await this.managePostResponse(run, table, sentRow, columns, reply);
-        // One that was there already may have changed on both sides. The next run merges it.
-        const wasThere = plan.elementsToCreateLocaly[table].some(
-          ({ elementFromWeb }) => String(elementFromWeb[columns.uniqKey]) === String(key),
-        );
-        if (lost && isChanged && !wasThere) {
-          const xxx_last_update = dateAfter(row.xxx_last_update, sentAt);
-          const elementFromDb = { ...row, xxx_last_update };
-          plan.elementsToUpdateOnWeb[table].push({ table, elementFromDb, elementFromWeb: copy });
-        }
-      });
-    } catch (error) {
-      if (isAnswerMissing) {
-        await this.findLostKeys(run, table);
+    await this.leavingDocuments.sendAll(run, table, documents, async (leaving) => {
+      const { row, copy, lost, isChanged } = leaving;
+      await this.uploadFileService.uploadAllFiles(table, copy);
+      const reply = await this.postDocument(run, table, copy);
+      const sentAt = lost?.rowTime ?? row.xxx_last_update;
+      const sentRow = { ...row, xxx_last_update: sentAt };
+      const key = await this.managePostResponse(run, table, sentRow, columns, reply);
+      // One that was there already may have changed on both sides. The next run merges it.
+      const wasThere = plan.elementsToCreateLocaly[table].some(
+        ({ elementFromWeb }) => String(elementFromWeb[columns.uniqKey]) === String(key),
+      );
+      if (lost && isChanged && !wasThere) {
+        const xxx_last_update = dateAfter(row.xxx_last_update, sentAt);
+        const elementFromDb = { ...row, xxx_last_update };
+        plan.elementsToUpdateOnWeb[table].push({ table, elementFromDb, elementFromWeb: copy });
       }
-      throw error;
-    }
-  }
-
-  /** A document may have arrived although its post failed. It is known again until somebody else changes it. */
-  private findLostKeys(run: SyncRun, table: string): Promise<void> {
-    const schema = StaticConfig.databaseManager.tables[table];
-    return run.findOut(async () => {
-      const { documents } = await this.downloaderService.pull(run, table);
-      const rows = await this.exchangeService.read(run, schema);
-      await this.exchangeService.recognize(run, this.exchangeService.toLocalRows(rows), documents);
     });
   }
 

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
+import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { isRefusal, RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -18,6 +20,7 @@ export interface LeavingDocument extends LeavingRow {
 /** Sees documents off to the back end. */
 @Injectable({ providedIn: 'root' })
 export class LeavingDocumentsService {
+  private readonly downloaderService = inject(SyncDownloaderService);
   private readonly exchangeService = inject(ExchangeService);
   private readonly prepareDocumentService = inject(PrepareDocumentService);
   private readonly report = inject(SyncReportService);
@@ -35,7 +38,7 @@ export class LeavingDocumentsService {
   ): Promise<void> {
     const refused: StoredDocument[] = [];
     let reason: unknown;
-    await run.forEach(this.getAllReady(run, table, documents), async (document) => {
+    const sending = run.forEach(this.getAllReady(run, table, documents), async (document) => {
       try {
         await send(document);
       } catch (error) {
@@ -51,9 +54,23 @@ export class LeavingDocumentsService {
       }
       this.report.addDone(1);
     });
+    await sending.catch(async (error: unknown) => {
+      await this.findArrived(run, table);
+      throw error;
+    });
     if (refused.length > 0) {
       throw new RefusedDocuments(refused, reason);
     }
+  }
+
+  /** Documents may have arrived although their requests failed. That can only be told until somebody changes them. */
+  private findArrived(run: SyncRun, table: string): Promise<void> {
+    const schema = StaticConfig.databaseManager.tables[table];
+    return run.findOut(async () => {
+      const { documents } = await this.downloaderService.pull(run, table);
+      const rows = this.exchangeService.toLocalRows(await this.exchangeService.read(run, schema));
+      await this.exchangeService.recognize(run, rows, documents, true);
+    });
   }
 
   /** While some documents leave, the next ones get ready. */
