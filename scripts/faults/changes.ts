@@ -30,7 +30,7 @@ export class Changes {
     );
     const row = this.random.chance(0.4) ? undefined : this.random.pick(rows);
     if (row && this.random.chance(0.1)) {
-      return { before: row, after: await device.save(table, { xxx_deleted: 1 }, row.xxx_id) };
+      return { before: row, after: await device.save(table, { xxx_deleted: 1 }, row) };
     }
     const values = {
       ...this.createValues(table, row),
@@ -38,7 +38,7 @@ export class Changes {
         ? await this.linkCustomer(device)
         : await this.takePicture(device, row)),
     };
-    return { before: row, after: await device.save(table, values, row?.xxx_id) };
+    return { before: row, after: await device.save(table, values, row) };
   }
 
   changeOnBackEnd(tables: ProjectTables): ChangedRow {

@@ -296,6 +296,14 @@ describe('the documents of a project', () => {
       expect(await change(before, { done: null, remark: 'a' })).toMatchObject(stored);
     });
 
+    it('keep the pictures that others brought meanwhile, and lose those that were removed', async () => {
+      const list = (names: string) => [...names].map((fileName) => ({ thumb: { fileName } }));
+      const before = await create('visit', { photos: list('ab') });
+      expect(await change(before, { photos: list('bac') })).toMatchObject({ photos: list('bac') });
+      expect(await change(before, { photos: list('bd') })).toMatchObject({ photos: list('bcd') });
+      expect(await change(before, { photos: [] })).toMatchObject({ photos: list('cd') });
+    });
+
     it('link to one document, whatever both columns held meanwhile', async () => {
       const ada = await create('customer', { name: 'Ada' });
       const bob = await create('customer', { name: 'Bob' });

@@ -95,11 +95,38 @@ export function getChangeStatement(
     ...differing,
     ...pairs.filter((pair) => pair.some((column) => differing.includes(column))).flat(),
   ]);
-  const assignments = [...changed].map((column) => `${column} = ?`).join(', ');
+  const media = new Set(fields.filter(isMedia).flatMap(getFieldColumns));
+  const assignments = [...changed].map((column) => {
+    const index = columns.indexOf(column);
+    return media.has(column)
+      ? {
+          sql: `${column} = ${getMergedMediaSQL(`${sqlName(table)}.${column}`)}`,
+          parameters: [valuesBefore[index], values[index]],
+        }
+      : { sql: `${column} = ?`, parameters: [values[index]] };
+  });
   return {
-    sql: `UPDATE ${sqlName(table)} SET ${assignments} WHERE xxx_id = ?`,
-    parameters: [...[...changed].map((column) => values[columns.indexOf(column)]), document.xxx_id],
+    sql: `UPDATE ${sqlName(table)} SET ${assignments.map(({ sql }) => sql).join(', ')} WHERE xxx_id = ?`,
+    parameters: [...assignments.flatMap(({ parameters }) => parameters), document.xxx_id],
   };
+}
+
+/**
+ * The new list of pictures, after the one before. While the files of new ones were written, a synchronisation may have
+ * changed the row: then its list counts, without what was removed and with what was added.
+ */
+function getMergedMediaSQL(column: string): string {
+  const entries = (list: string) =>
+    `(SELECT value FROM json_each(IIF(json_valid(${list}), ${list}, '[]')) WHERE type = 'object')`;
+  return `(WITH xxxChange (listBefore, list) AS (VALUES (?, ?))
+    SELECT CASE WHEN ${column} IS listBefore THEN list ELSE (
+      SELECT json_group_array(json(value)) FROM (
+        SELECT value FROM ${entries(column)}
+        WHERE value NOT IN ${entries('listBefore')} OR value IN ${entries('list')}
+        UNION ALL
+        SELECT value FROM ${entries('list')}
+        WHERE value NOT IN ${entries('listBefore')} AND value NOT IN ${entries(column)})
+    ) END FROM xxxChange)`;
 }
 
 export function getClearSQL(table: string): string {
@@ -160,6 +187,10 @@ function getLink(
   // Only a local id finds a document that the back end doesn't know.
   const localId = relatedKey === DEFAULT_API_KEY_VALUE ? related.xxx_id : null;
   return { key: relatedKey, localId };
+}
+
+function isMedia({ type }: TableField): boolean {
+  return type === 'IMAGE' || type === 'VIDEO';
 }
 
 /** Compares values as the database keeps them: nothing is null, a switch is 1 or 0. */

@@ -12,8 +12,8 @@ export interface DeviceProgram {
   start(settings: DeviceSettings): Promise<void>;
   /** Sets the clock so many milliseconds ahead of the true time. */
   setClockLead(milliseconds: number): void;
-  /** Stores a new document, or changes of one, as a form does. Answers the whole row. */
-  save(table: string, values: DocumentRecord, localId?: number): Promise<StoredDocument>;
+  /** Stores a new document, or what the user has changed of one, as a form does. Answers the whole row. */
+  save(table: string, values: DocumentRecord, before?: StoredDocument): Promise<StoredDocument>;
   /** All documents of a table, deleted ones included. */
   read(table: string): Promise<StoredDocument[]>;
   /** Keeps a picture as a capture does, and answers what documents say of it. */

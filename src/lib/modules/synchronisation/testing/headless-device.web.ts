@@ -54,10 +54,13 @@ export class HeadlessDevice implements DeviceProgram {
     await firstValueFrom(this.get(DatabaseSQLService).initAndMigrate('project'));
   }
 
-  async save(table: string, values: DocumentRecord, localId?: number): Promise<StoredDocument> {
+  async save(
+    table: string,
+    values: DocumentRecord,
+    before?: StoredDocument,
+  ): Promise<StoredDocument> {
     const database = this.get(DatabaseSQLService);
     const changes = { ...values, xxx_last_update: Math.round(Date.now() / 1000) };
-    const before = (await this.read(table)).find(({ xxx_id }) => xxx_id === localId);
     const { result, message, document } = await firstValueFrom(
       before
         ? database.changeDocument(table, before, { ...before, ...changes })
