@@ -99,8 +99,13 @@ export class StoredFiles implements FileStore {
     ]);
     this.known.delete(name);
     this.known.add(newName);
-    this.forgetUrl(newName);
-    await this.moveUrl(name, newName);
+    // Who shows the file goes on showing it: a form that saves by itself stays on the screen.
+    const url = await this.urls.get(name)?.catch(ignore);
+    this.urls.delete(name);
+    this.urls.delete(newName);
+    if (url) {
+      this.urls.set(newName, Promise.resolve(url));
+    }
   }
 
   async remove(name: string): Promise<void> {
@@ -123,15 +128,6 @@ export class StoredFiles implements FileStore {
     this.urls.set(name, url);
     url.catch(() => this.urls.delete(name));
     return url;
-  }
-
-  /** Who shows the file goes on showing it: a form that saves by itself stays on the screen. */
-  private async moveUrl(name: string, newName: string): Promise<void> {
-    const url = await this.urls.get(name)?.catch(() => null);
-    this.urls.delete(name);
-    if (url) {
-      this.urls.set(newName, Promise.resolve(url));
-    }
   }
 
   private forgetUrl(name: string): void {
