@@ -4,6 +4,7 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { getFields, sqlName } from '#lib/storage/database/table-columns';
 import { getCreationStatements } from '#lib/synchronisation/exchanges/exchange-statements';
 import { getThumbnailStatements } from '#lib/synchronisation/exchanges/thumbnail-statements';
+import { countFiles } from '#lib/synchronisation/plan/count-files';
 import type { ElementToCreateLocaly, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
@@ -20,9 +21,15 @@ export class CreateLocalyService {
 
   async createAll(plan: SyncPlan, run: SyncRun): Promise<void> {
     await this.report.eachTable('executeLocCreate', plan.tablesOrder, async (table) => {
-      for (const elements of takePortions(plan.elementsToCreateLocaly[table])) {
-        run.check();
-        await this.createDocuments(run, table, await this.removeKnown(run, table, elements));
+      // Files may take minutes, and people want to begin: what has none is there first.
+      for (const hasFiles of [false, true]) {
+        const elements = plan.elementsToCreateLocaly[table].filter(
+          (element) => countFiles(element) > 0 === hasFiles,
+        );
+        for (const portion of takePortions(elements)) {
+          run.check();
+          await this.createDocuments(run, table, await this.removeKnown(run, table, portion));
+        }
       }
     });
   }

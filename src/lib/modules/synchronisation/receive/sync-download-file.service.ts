@@ -4,6 +4,7 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { MEDIA_PARTS } from '#lib/storage/files/media-value';
 import type { LocalFile, StoredMedia } from '#lib/storage/files/media-value';
+import { countFiles } from '#lib/synchronisation/plan/count-files';
 import { getOwnFile, getPath, getWebName } from '#lib/synchronisation/plan/file-names';
 import type { FileNames, MixedEntry } from '#lib/synchronisation/plan/file-names';
 import { readMediaEntries } from '#lib/synchronisation/plan/media-files';
@@ -47,6 +48,7 @@ export class SyncDownloadFileService {
         }
       }
       this.report.stopDlMedias(element);
+      this.report.addDone(countFiles(element));
     });
     return incomplete;
   }

@@ -1,3 +1,4 @@
+import { countFiles } from '#lib/synchronisation/plan/count-files';
 import type { ElementToCreateLocaly } from '#lib/synchronisation/plan/sync-plan';
 
 const MOST_DOCUMENTS = 2500;
@@ -19,7 +20,7 @@ export function* takePortions<Element extends ElementToCreateLocaly>(
   let files = 0;
   for (const element of elements) {
     portion.push(element);
-    files += Object.values(element.filesToDownload).flat(2).length;
+    files += countFiles(element);
     if (portion.length >= mostDocuments || files >= MOST_FILES) {
       const start = performance.now();
       yield portion;

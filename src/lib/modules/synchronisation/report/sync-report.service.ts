@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import { TIMERS } from '#lib/shared/timers';
+import { countFiles } from '#lib/synchronisation/plan/count-files';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { LiveReportService } from './live-report.service';
 import { SyncError } from './sync-error';
@@ -36,8 +37,9 @@ export class SyncReportService {
   private report = createReport();
   /** The position in `STEPS` of the phase in progress. */
   private step = 0;
-  /** With how many documents that phase is done. */
-  private doneDocuments = 0;
+  /** How many documents and files that phase has to work on, and with how many it is done. */
+  private work = 0;
+  private doneWork = 0;
   private toldAt = 0;
   private toldProgress = 0;
 
@@ -60,20 +62,18 @@ export class SyncReportService {
     this.updateProgress(STEPS[index][1]);
   }
 
-  /** Tells the page now and then how far a long phase is. */
+  /** Tells the page now and then how far a long phase is: so many more documents or files are done. */
   addDone(count: number): void {
-    this.doneDocuments += count;
-    const [phase, end] = STEPS[this.step];
-    const list = WORK[phase];
-    if (!list || !this.report.plan || this.now() - this.toldAt < TIMERS.progress) {
+    this.doneWork += count;
+    const silence = this.now() - this.toldAt;
+    if (!this.work || silence < TIMERS.progress) {
       return;
     }
-    const lists: unknown[][] = Object.values(this.report.plan[list]);
-    const share = this.doneDocuments / lists.reduce((sum, { length }) => sum + length, 0);
-    const start = STEPS[this.step - 1][1];
-    const progress = start + Math.floor((end - start) * share);
-    // The page answers to each event.
-    if (progress > this.toldProgress) {
+    const [, start] = STEPS[this.step - 1];
+    const [, end] = STEPS[this.step];
+    const progress = start + Math.floor(((end - start) * this.doneWork) / this.work);
+    // The page answers to each event, but one that has opened meanwhile waits for the next.
+    if (progress > this.toldProgress || silence > 3 * TIMERS.progress) {
       this.updateProgress(progress);
     }
   }
@@ -171,9 +171,13 @@ export class SyncReportService {
   }
 
   private startStep(step: number): void {
+    const [phase] = STEPS[step];
+    const list = WORK[phase];
+    const tables = list && this.report.plan ? Object.values(this.report.plan[list]) : [];
     this.step = step;
-    this.doneDocuments = 0;
-    this.startPhase(this.report.globalData, STEPS[step][0]);
+    this.work = tables.flat().reduce((sum, element) => sum + 1 + countFiles(element), 0);
+    this.doneWork = 0;
+    this.startPhase(this.report.globalData, phase);
   }
 
   private startPhase({ phaseStarts }: Phases, phase: Phase): void {

@@ -1,6 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { create, openDatabase, read } from '#lib/actions/submit-form/testing/test-documents';
+import {
+  create,
+  events,
+  openDatabase,
+  read,
+} from '#lib/actions/submit-form/testing/test-documents';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';
@@ -119,6 +124,23 @@ it('stores documents without the files that it cannot fetch, and says so', async
     { name: 'c', photos: names },
     { name: 'c', film: '[{"video":"c.mp4"}]' },
   ]);
+});
+
+it('brings first what has no files, and moves on with each file', async () => {
+  const photos = [{ picture: await keep('roof'), thumb: await keep('small roof') }];
+  await create('roof', { name: 'seen', photos });
+  await synchronize([table('roof')]);
+  backEnd.tables.insert('roof', { name: 'new' });
+  await openDatabase('other');
+  await backEnd.play({ path: '/back-end/test/media-files', delay: 1500 });
+  const run = synchronize([table('roof', { downloadPicturesAndThumbs: true })]);
+  await vi.waitFor(async () => expect(await read('roof')).toMatchObject([{ name: 'new' }]), 5000);
+  expect(await run).toMatchObject({ result: 'success' });
+  expect(await read('roof')).toHaveLength(2);
+  const progress = events.flatMap(({ data }) =>
+    data && 'synchroState' in data ? data.synchroState.globalProgress : [],
+  );
+  expect(progress).toContainEqual(expect.toSatisfy((each) => each > 60 && each < 70));
 });
 
 it('lets a project name its columns as it likes', async () => {
