@@ -3,6 +3,7 @@ import {
   code,
   formOf,
   line,
+  note,
   panel,
   piece,
   style,
@@ -10,6 +11,7 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import type { ButtonDefinitionAbstract } from '#lib/elements/framework/button-definition-abstract';
+import { hasNoAction } from './nested-button';
 
 export const buttonForm = formOf<ButtonDefinitionAbstract>({
   heading: 'Button',
@@ -35,5 +37,11 @@ export const buttonForm = formOf<ButtonDefinitionAbstract>({
     ]),
   ],
   right: [panel('Tests automatiques', [code('atButton', 'Identifiant du bouton pour tests auto')])],
-  below: [piece('actionList', { kind: 'ActionList', title: 'Action List' })],
+  below: [
+    piece('actionList', { kind: 'ActionList', title: 'Action List' }),
+    note(
+      'Sans action, rien ne se passe : « Link » ouvre une page, « SubmitForm » enregistre un formulaire',
+      { shownWhen: (button) => hasNoAction({ button }) },
+    ),
+  ],
 });
