@@ -49,8 +49,9 @@ export class EvalService {
     const outerExpression = TypedSecrets.runningExpression;
     TypedSecrets.runningExpression = expression;
     try {
-      const scope = { ...this.getFixedBindings(expression), ...bindings };
-      return toStream<Value>(runExpression(`return ${expression}`, scope));
+      return toStream<Value>(
+        runExpression(`return ${expression}`, this.getScope(expression, bindings)),
+      );
     } catch (error) {
       // The bindings' values stay out of the log: they hold what the user typed.
       console.error(`ERROR IN EVALUATION of ${expression} error : ${error}`, Object.keys(bindings));
@@ -99,7 +100,8 @@ export class EvalService {
     return name.slice(0, -'_thumb.png'.length) + name.slice(-'.png'.length);
   }
 
-  private getFixedBindings(expression: string): Record<string, unknown> {
+  /** Made for each condition at each letter that is typed. What follows a spread would be copied once more, slowly. */
+  private getScope(expression: string, bindings: object): Record<string, unknown> {
     return {
       accessStoreService: this.accessStoreService,
       updateStoreService: this.updateStoreService,
@@ -107,7 +109,6 @@ export class EvalService {
       translate: this.translateBinding,
       extraFunctions: this.extraFunctions,
       StaticDecoder,
-      ...expressionLibraries,
       __codeVersion__: StaticConfig.jsCodeVersion,
       __configVersionId__: StaticConfig.config.configVersion?.configCommitId ?? 'unknow',
       // Asking the platform takes time, so only expressions that want to know pay for it.
@@ -116,6 +117,8 @@ export class EvalService {
         : undefined,
       __currentLanguage__: this.translateService.getCurrentLang(),
       __device__: Config.IS_WEB ? 'web' : 'mobile',
+      ...expressionLibraries,
+      ...bindings,
     };
   }
 }
