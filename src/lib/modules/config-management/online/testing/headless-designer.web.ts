@@ -187,7 +187,7 @@ export class HeadlessDesigner implements DesignerProgram {
   }
 
   addElement(parentId: string, afterId?: string): string | undefined {
-    return this.manager.addElement('Panel', parentId, afterId)?.id;
+    return this.manager.addElement('Panel', parentId, afterId)?.id ?? undefined;
   }
 
   moveElement(id: string, parentId: string, afterId?: string): boolean {
@@ -247,10 +247,10 @@ export class HeadlessDesigner implements DesignerProgram {
   }
 
   changeSettings(change: (settings: ProjectConfiguration['globalConfig']['object']) => void) {
-    const settings = structuredClone(StaticConfig.globalConfigEdited.getAttributes());
-    change(settings.object);
+    const settings: object = structuredClone(StaticConfig.globalConfigEdited.getAttributes());
+    const newGlobalConfig = settings as ProjectConfiguration['globalConfig'];
+    change(newGlobalConfig.object);
     StaticConfig.config.globalConfigEdited = decodeSettings(settings);
-    const newGlobalConfig = settings as object as ProjectConfiguration['globalConfig'];
     return this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
   }
 

@@ -187,7 +187,9 @@ export class RandomDesigner {
   }
 
   private write(change: ChangeRecord): void {
-    const { elementRaw, parentElementRaw } = change as Partial<Record<string, StoredPiece>>;
+    const { elementRaw, parentElementRaw } = change as {
+      [name in 'elementRaw' | 'parentElementRaw']?: StoredPiece;
+    };
     this.history.push(
       [change.type, elementRaw?.object.id, parentElementRaw?.object.id].filter(Boolean).join(' '),
     );
