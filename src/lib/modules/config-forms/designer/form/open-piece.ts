@@ -4,10 +4,18 @@ import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { foreseeSave } from '#lib/config-management/online/editing/edit-pieces';
 import { inheritableProperties } from '#lib/config-management/online/editing/inheritance';
+import { findPlace } from '#lib/config-management/online/editing/piece-places';
 import { takeOverChanges } from '#lib/config-management/online/editing/take-over-changes';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
-import { collectPieces, copyWithoutRetired } from '#lib/config-management/online/tree/pieces';
+import {
+  collectIds,
+  collectPieces,
+  copyWithoutRetired,
+  isStoredPiece,
+  piecesIn,
+  removeFrom,
+} from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { EditedPart } from './edited-part';
 
@@ -43,7 +51,31 @@ export class OpenPiece extends EditedPart {
 
   /** What is stored by now, with the changes. */
   applyTo(stored: StoredPiece): StoredPiece {
-    return this.changeCount > 0 ? takeOverChanges(stored, this.opened, this.stored) : stored;
+    if (this.changeCount === 0) {
+      return stored;
+    }
+    const edited = takeOverChanges(stored, this.opened, this.stored);
+    leaveElsewhere(edited);
+    return edited;
+  }
+}
+
+/**
+ * A form shows the pieces that a save would copy from an origin. Another save may have stored them meanwhile, and
+ * somebody may have moved them since: they stay where they are by now.
+ */
+function leaveElsewhere(edited: StoredPiece): void {
+  const configuration = StaticConfig.getWholeConfig();
+  for (const piece of collectPieces(edited)) {
+    const stored = findPlace(configuration, piece.object.id)?.piece;
+    const heldIds = collectIds(piecesIn(Object.values(stored?.object ?? {}).flat()));
+    removeFrom(
+      piece,
+      (value) =>
+        isStoredPiece(value) &&
+        !heldIds.has(value.object.id) &&
+        !!findPlace(configuration, value.object.id),
+    );
   }
 }
 

@@ -1,4 +1,6 @@
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { collectPieces } from '#lib/config-management/online/tree/pieces';
 import {
   registerTestKinds,
   storedPage,
@@ -37,6 +39,16 @@ it('hands over only what was changed', () => {
     colour: 'red',
     elements: [],
   });
+});
+
+it('leaves a piece where it stands by now, though the form showed it before', () => {
+  const piece = new OpenPiecesService().open(panel());
+  const [shown, moved] = ['shown', 'moved'].map((id) => StaticDecoder.createClass('Panel', { id }));
+  piece.write('elements', [...piece.readList('elements'), shown, moved]);
+  const elements = [panel(), storedPiece('Panel', 'moved')];
+  useConfiguration([storedPage('home', { elements })]);
+  const ids = collectPieces(piece.applyTo(panel())).map(({ object }) => object.id);
+  expect(ids).toEqual(['a', 'b', 'shown']);
 });
 
 it('finds a piece as a save would leave it, with what was stored since its form opened', () => {

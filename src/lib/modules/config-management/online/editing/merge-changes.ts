@@ -38,9 +38,10 @@ function merge(
       ])
       .filter(([, value]) => value !== undefined);
 
-  if (Array.isArray(stored) && Array.isArray(edited)) {
+  const lists = [stored, edited].map((value) => value ?? (holdsPieces(opened) ? [] : value));
+  if (lists.every(Array.isArray)) {
     const before = nameEntries(Array.isArray(opened) ? opened : []);
-    const [now, own] = [stored, edited].map((entries) => nameEntries(entries, before));
+    const [now, own] = lists.map((entries) => nameEntries(entries, before));
     const names = isReordered(before, own) ? mergeNames(own, now) : mergeNames(now, own);
     return mergeParts(names, now, before, own).map(([, value]) => value);
   }
@@ -86,6 +87,11 @@ export function nameOf(entry: unknown): string {
 function areOtherPieces(...values: [object, object]): boolean {
   const [one, other] = values.map(idOf);
   return !!one && !!other && one !== other;
+}
+
+/** A list of pieces, which is left out when it is empty. */
+function holdsPieces(value: unknown): boolean {
+  return Array.isArray(value) && value.some(idOf);
 }
 
 function idOf(value: unknown): unknown {

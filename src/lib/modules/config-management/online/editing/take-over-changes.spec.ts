@@ -41,6 +41,20 @@ it.each<{
     result: box(changedA, c),
   },
   {
+    name: 'what was dragged out stays out when it was the last, and its list is not stored any more',
+    stored: piece('box'),
+    opened: box(a),
+    edited: box(changedA, b),
+    result: box(b),
+  },
+  {
+    name: 'what was dropped into the piece stays when the form deletes all that it knew',
+    stored: box(a, c),
+    opened: box(a),
+    edited: piece('box'),
+    result: box(c),
+  },
+  {
     name: 'the order, the new and the deleted pieces of the form count',
     stored: box(a, b),
     opened: box(a, b),

@@ -59,16 +59,19 @@ export function isStoredPiece(value: unknown): value is StoredPiece {
 /** A copy of the piece that holds nothing but pieces where pieces stand. */
 export function copyWithoutRetired<Piece extends StoredPiece>(piece: Piece): Piece {
   const copy = structuredClone(piece);
-  for (const { object } of collectPieces(copy)) {
-    for (const [property, value] of Object.entries(object)) {
-      if (Array.isArray(value) && value.some(isRetired)) {
-        object[property] = value.filter((each) => !isRetired(each));
-      } else if (isRetired(value)) {
-        object[property] = null;
-      }
+  collectPieces(copy).forEach((each) => removeFrom(each, isRetired));
+  return copy;
+}
+
+/** Takes values out of the properties of a piece, and out of the lists there. */
+export function removeFrom({ object }: StoredPiece, isUnwanted: (value: unknown) => boolean): void {
+  for (const [property, value] of Object.entries(object)) {
+    if (Array.isArray(value) && value.some(isUnwanted)) {
+      object[property] = value.filter((each) => !isUnwanted(each));
+    } else if (isUnwanted(value)) {
+      object[property] = null;
     }
   }
-  return copy;
 }
 
 function isRetired(value: unknown): boolean {
