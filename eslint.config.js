@@ -59,6 +59,10 @@ export default tseslint.config(
   {
     files: ['src/**/*.html'],
     extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+    rules: {
+      // `button[app-remove]` draws its content itself.
+      '@angular-eslint/template/elements-content': ['error', { allowList: ['itemName'] }],
+    },
   },
   {
     files: ['src/lib/**/*.{definition,action}.ts', 'src/lib/**/global-pieces/*.ts'],

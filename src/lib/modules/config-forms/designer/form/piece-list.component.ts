@@ -14,6 +14,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, take } from 'rxjs';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
@@ -30,7 +31,7 @@ import type { FormBody } from './list-item.component';
 /** Lists the child pieces of a property: open in a line or two each, or closed under a title. */
 @Component({
   selector: 'app-piece-list',
-  imports: [ListHeadComponent, ListItemComponent, NgTemplateOutlet],
+  imports: [ListHeadComponent, ListItemComponent, NgTemplateOutlet, RemoveButtonComponent],
   templateUrl: './piece-list.component.html',
   host: { class: 'list', '(focusout)': 'sortAgain()' },
   changeDetection: ChangeDetectionStrategy.Eager,

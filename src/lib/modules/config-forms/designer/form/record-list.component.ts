@@ -7,6 +7,7 @@ import {
   inject,
 } from '@angular/core';
 import type { TemplateRef } from '@angular/core';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import type { EditedPart } from './edited-part';
 import { focusNewRow } from './focus-new-row';
 import type { RecordsDefinition } from './form-definition';
@@ -17,7 +18,7 @@ import type { FormBody } from './list-item.component';
 /** Lists the plain records of a property. */
 @Component({
   selector: 'app-record-list',
-  imports: [ListHeadComponent, ListItemComponent],
+  imports: [ListHeadComponent, ListItemComponent, RemoveButtonComponent],
   templateUrl: './record-list.component.html',
   host: { class: 'list' },
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -5,6 +5,7 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { HelpComponent } from '#lib/config-forms/designer/fields/help.component';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import type { EditedPart } from './edited-part';
 import type { FormItem, PieceDefinition } from './form-definition';
 import { layoutPart } from './form-layout';
@@ -14,7 +15,7 @@ import type { FormBody } from './list-item.component';
 /** Shows the one child piece of a property, and adds or removes it where it may be missing. */
 @Component({
   selector: 'app-single-piece',
-  imports: [HelpComponent, NgTemplateOutlet],
+  imports: [HelpComponent, NgTemplateOutlet, RemoveButtonComponent],
   templateUrl: './single-piece.component.html',
   host: { class: 'single' },
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import type { EditedPart } from './edited-part';
 import type { TextsDefinition } from './form-definition';
 
 /** Lists plain texts. Each is known by its place, so two may be equal and none loses the cursor. */
 @Component({
   selector: 'app-text-list',
+  imports: [RemoveButtonComponent],
   template: `
     <div class="list-head">
       <h3>{{ list.title }}</h3>
@@ -28,14 +30,11 @@ import type { TextsDefinition } from './form-definition';
           />
         </span>
         <button
-          class="btn icon small warn"
-          type="button"
-          title="Supprimer"
-          [attr.aria-label]="'Supprimer ' + (index + 1)"
+          app-remove
+          class="small"
+          [itemName]="index + 1"
           (click)="write(texts.toSpliced(index, 1))"
-        >
-          <i class="i i-clear"></i>
-        </button>
+        ></button>
       </div>
     }
   `,

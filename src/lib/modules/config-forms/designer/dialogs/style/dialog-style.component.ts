@@ -6,6 +6,7 @@ import {
   inject,
 } from '@angular/core';
 import { ProposalFieldComponent } from '#lib/config-forms/designer/fields/proposal-field.component';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import { CssProperties } from '#lib/config-management/loading/appearance/css-properties';
 import { findNameFault } from '#lib/config-management/online/editing/class-name';
 import { NoticesService } from '#lib/config-management/online/notices.service';
@@ -32,7 +33,7 @@ export interface StyleDialogResult {
 /** Edits the style classes of a piece, and what they set on each platform. */
 @Component({
   selector: 'app-dialog-style-cmp',
-  imports: [ProposalFieldComponent, StyleValueComponent],
+  imports: [ProposalFieldComponent, RemoveButtonComponent, StyleValueComponent],
   templateUrl: './dialog-style.component.html',
   styleUrl: './dialog-style.component.css',
   host: { class: 'designer dialog' },

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, inject } from '@
 import { filter, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { DialogConfirmComponent } from '#lib/config-forms/designer/dialogs/dialog-confirm.component';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { reasonOf } from '#lib/config-management/online/reason-of';
@@ -12,7 +13,7 @@ import { PageLinkDirective } from '../page-link.directive';
 /** Lists the builds of the player that projects may run, and deletes them. It has a page of its own. */
 @Component({
   selector: 'app-manage-code-versions-cmp',
-  imports: [PageLinkDirective],
+  imports: [PageLinkDirective, RemoveButtonComponent],
   templateUrl: './manage-code-versions.component.html',
   styleUrls: ['../../designer.css', '../cards.css'],
   encapsulation: ViewEncapsulation.None,

@@ -3,6 +3,7 @@ import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { DialogFlowValueComponent } from '#lib/config-forms/designer/dialogs/dialog-flow-value.component';
 import type { ShownValue } from '#lib/config-forms/designer/dialogs/dialog-flow-value.component';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import { code, itemsOf } from '#lib/config-forms/designer/form/form-definition';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
@@ -19,7 +20,7 @@ import { entryItems, groupItems } from './flow-entry-items';
 /** Shows which values travel to the page on screen and away from it, by the variables of each flow. */
 @Component({
   selector: 'app-page-flow-cmp',
-  imports: [FormItemsComponent],
+  imports: [FormItemsComponent, RemoveButtonComponent],
   templateUrl: './page-flow.component.html',
   styleUrl: './page-flow.component.css',
   host: { '(change)': 'check()', '(click)': 'check()' },

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import {
   RequiredFieldComponent,
   isMissing,
@@ -20,7 +21,7 @@ const GLOBAL_KEY = /^%%.*%%$/;
 /** Asks what a tag delivers, and closes with it. */
 @Component({
   selector: 'app-dialog-tag-cmp',
-  imports: [FormsModule, RequiredFieldComponent],
+  imports: [FormsModule, RemoveButtonComponent, RequiredFieldComponent],
   templateUrl: './dialog-tag.component.html',
   styleUrl: './dialogs.css',
   host: { class: 'designer dialog' },

@@ -8,6 +8,7 @@ import {
   Input,
 } from '@angular/core';
 import { filter, switchMap } from 'rxjs';
+import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import { code, itemsOf } from '#lib/config-forms/designer/form/form-definition';
 import type { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.component';
@@ -27,7 +28,7 @@ import {
 /** Draws the project's database through migrations, which every device replays. */
 @Component({
   selector: 'app-database-manager-form-cmp',
-  imports: [FormItemsComponent],
+  imports: [FormItemsComponent, RemoveButtonComponent],
   templateUrl: './database-manager-form.component.html',
   host: { '(change)': 'settle($any($event.target).value)' },
   changeDetection: ChangeDetectionStrategy.Eager,
