@@ -10,7 +10,7 @@ it.each([
     what: 'module',
     files: '{elements,actions}/**/*.module.ts',
     // Parts of a kind stand in its own module.
-    lists: '{base/*modules{,.web,.phone},elements/*/*.module}.ts',
+    lists: '{base/{*modules,elements-of-this-build.*},elements/*/*.module}.ts',
   },
   {
     what: 'form',
