@@ -129,22 +129,17 @@ export class EditHistory {
       .some((next) => made.some((each) => each === next || (touches(each) && isLater(each, next))));
     return (
       isChanged ||
-      // A migration has nothing to do in what somebody else deleted.
-      (edit.content.startsWith('[{"type":"migration"') &&
-        made.some(({ removed }) =>
-          removed.some((each) => each.startsWith(`${valueOf(fact)} is in`)),
-        )) ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') &&
         made.some(({ removed }) => removed.some((each) => placeOf(each) === place))) ||
       this.givenUp.includes(edit.token) ||
       this.givenUp.includes(fact) ||
       this.givenUp.includes(`"${place.split(/[ .]/)[0]}"`) ||
-      // What he deleted in the other tab says nothing any more.
+      // What he deleted in the other tab says and holds nothing, and a migration has nothing to do there.
       made.some(
-        ({ designer, removed }) =>
-          designer === edit.designer &&
-          removed.some((each) => placeOf(each) === `${place.split('.')[0]} is in`),
+        (other) =>
+          (other.designer === edit.designer || edit.content.startsWith('[{"type":"migration"')) &&
+          [place.split('.')[0], valueOf(fact)].some((id) => isDeletedBy(other, id)),
       ) ||
       // Of his own edits the later one counts, and that of the other tab.
       made.some(
@@ -166,6 +161,11 @@ function isElsewhere(fact: string, configuration: ProjectConfiguration): boolean
   const [, id, name] = /^(\S+?)(?:\.(\S+)| is in) = /.exec(fact) ?? [];
   const piece = allPieces(configuration).find(({ object }) => object.id === id)?.object;
   return !!piece && (!name || !!piece.inheritData?.fields?.[name]);
+}
+
+function isDeletedBy({ added, removed }: RecordedEdit, id: string): boolean {
+  const isPlace = (fact: string) => placeOf(fact) === `${id} is in`;
+  return removed.some(isPlace) && !added.some(isPlace);
 }
 
 function valueOf(fact: string): string {
