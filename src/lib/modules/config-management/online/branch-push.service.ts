@@ -1,7 +1,7 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { changeAt, toKey } from '#lib/config-management/online/editing/change-referee';
+import { changeAt } from '#lib/config-management/online/editing/change-referee';
 import type { Answers } from '#lib/config-management/online/editing/change-referee';
 import { describeSent } from '#lib/config-management/online/editing/lost-edits';
 import { mendVersion } from '#lib/config-management/online/editing/mend-version';
@@ -24,6 +24,7 @@ import type {
 } from '#lib/documents/config-document';
 import { ManageGitService } from './manage-git.service';
 import { NoticesService } from './notices.service';
+import { ValueChoices } from './value-choices';
 
 /** Until a message is gone, in milliseconds. */
 const READING_TIME = 10_000;
@@ -87,18 +88,18 @@ export class BranchPushService {
     push: Push,
     begin: () => void,
   ): Promise<PushedVersion | undefined> {
-    const answers = new Map<string, 'mine' | 'theirs'>();
+    const choices = new ValueChoices();
     let refusedId: string | undefined;
     for (;;) {
       const newest = await this.readNewest(place);
-      const remade = await this.remake(place, newest, push.ids, answers);
-      const open = remade.questions.filter((question) => !answers.has(toKey(question.place)));
+      const remade = await this.remake(place, newest, push.ids, choices.answers);
+      const open = choices.findOpen(remade.questions, newest.commitId);
       if (open.length > 0) {
         const given = await firstValueFrom(this.notices.chooseValues(open));
         if (!given) {
           return undefined;
         }
-        given.forEach((choice, key) => answers.set(key, choice));
+        choices.take(given, open, newest.commitId);
         continue;
       }
       const notices = describeOthers(remade);

@@ -171,6 +171,16 @@ describe('a push', () => {
     expect(online.webSaveInProgress).toBe(false);
   });
 
+  it('asks again when somebody changed the same once more before it arrived', async () => {
+    setText('a', 'mine');
+    setTheirText('a', 'theirs');
+    server.mishaps.push(() => setTheirText('a', 'newer'));
+    designer.prefers = 'mine';
+    await push();
+    expect(designer.conflicts.map(({ theirs }) => theirs)).toEqual(['theirs', 'newer']);
+    expect(textOf('a', server.newest)).toBe('mine');
+  });
+
   it('leaves out what would fail on a new device, and says why', async () => {
     const settings = (configuration: ProjectConfiguration, ...ids: string[]) => {
       const migrations = Object.fromEntries(ids.map((id) => [id, { id, type: 'customSQL' }]));
