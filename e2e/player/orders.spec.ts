@@ -34,7 +34,7 @@ for (const build of ['web', 'phone'] as const) {
 
     // The message comes with the page, before its list has made it longer than the screen.
     await press('Change password');
-    await answer('Your password today', 'Workshop-1');
+    await answer('Current password', 'Workshop-1');
     await answer('New password', 'Workshop-2');
     await press('Change');
     await expect(orders).toHaveCount(12);

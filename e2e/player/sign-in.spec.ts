@@ -63,7 +63,7 @@ test('a browser keeps neither tokens nor what was typed in secret in the clear',
   await signIn(page, 'lea', 'Workshop-1');
   await expectOrders(page);
   await page.getByText('Change password').click();
-  await page.getByRole('textbox', { name: 'Your password today' }).fill('Workshop-1');
+  await page.getByRole('textbox', { name: 'Current password' }).fill('Workshop-1');
   await page.getByRole('textbox', { name: 'New password' }).fill(newPassword);
   await page.getByRole('button', { name: 'Change', exact: true }).click();
   await expect(page.getByText('Your password is changed.')).toBeVisible();
