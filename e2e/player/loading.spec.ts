@@ -222,6 +222,7 @@ test('a French application greets in French, whatever the phone speaks', async (
     const greeting = page.getByRole('heading', { name: /configuration/ });
     await expect(greeting).toHaveText('Chargement de la configuration');
   }).toPass();
+  await expect(page.getByText('Bonjour')).toBeVisible();
 });
 
 test('edits that the designer has not pushed yet show', async ({ page }) => {
