@@ -88,6 +88,10 @@ it.each<{ added: Partial<Migration>; reason: string }>([
     added: { type: 'createTable', tableName: 'visit', fields: [{ name: 'day', type: 'TEXT' }] },
     reason: '02 createTable visit : table visit allready exist, without day',
   },
+  {
+    added: { type: 'createTable', tableName: 'visit', fields: [] },
+    reason: '02 createTable visit : table visit allready exist, with remark',
+  },
   { added: broken, reason: '02 customSQL : no such table: visits' },
 ])('refuses a migration that can not run, and keeps it: $reason', async ({ added, reason }) => {
   load(visits);

@@ -56,10 +56,14 @@ async function requireColumns(
     return;
   }
   const rows = await database.select('SELECT name FROM pragma_table_info(?)', [tableName]);
-  const made = new Set(rows.map(({ name }) => name));
-  const missing = getColumns(fields).filter((column) => !made.has(column));
-  if (missing.length > 0) {
-    throw new Error(`table ${tableName} allready exist, without ${missing.join(', ')}`);
+  const made = rows.map(({ name }) => name as string);
+  const expected = getColumns(fields);
+  const missing = expected.filter((column) => !made.includes(column));
+  const unread = made.filter((column) => !expected.includes(column));
+  if (missing.length + unread.length > 0) {
+    const difference =
+      missing.length > 0 ? `without ${missing.join(', ')}` : `with ${unread.join(', ')}`;
+    throw new Error(`table ${tableName} allready exist, ${difference}`);
   }
 }
 
