@@ -173,6 +173,33 @@ for (const build of ['web', 'phone'] as const) {
     await project.close();
   });
 
+  test(`every page can be used by everybody, ${build}`, async ({ page }) => {
+    const project = await serveProject();
+    // A dialog that still appears has no contrast yet.
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.goto(project[build]);
+    await expect(page.getByText('Oven, yearly check')).toBeVisible();
+    // What is pressed, and what can be seen then.
+    const ways = [
+      ['Other days', 'Day after'],
+      ['Customers', 'New customer', 'Save', 'Required value'],
+      ['Customers', 'École des Tilleuls', 'New visit'],
+      ['Customers', 'École des Tilleuls', 'New site', 'Save'],
+      ['Menu', 'How it works', 'Got it'],
+      ['Menu', 'Other applications', build === 'web' ? 'Check the code' : 'Start'],
+      ...(build === 'web' ? [['Records', 'Filters', 'Clear']] : []),
+    ];
+    for (const way of ways) {
+      for (const text of way.slice(0, -1)) {
+        await page.getByText(text, { exact: true }).click();
+      }
+      await expect(page.getByText(way.at(-1)!, { exact: true })).toBeVisible();
+      await expectAccessible(page);
+      await page.goto(project[build]);
+    }
+    await project.close();
+  });
+
   test(`no word of a visit breaks, ${build}`, async ({ browser }) => {
     const project = await serveProject();
     const page = await browser.newPage({
