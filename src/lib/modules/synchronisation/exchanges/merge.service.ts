@@ -20,7 +20,7 @@ import { getReplacementStatements } from './exchange-statements';
 import type { LocalRows } from './exchange.service';
 import { readFileNames } from './thumbnail-statements';
 
-/** A document that both sides have changed since they held the same. */
+/** A document that has changed here since both sides held the same, and maybe there. */
 interface ChangedPair {
   here: StoredDocument;
   there: DocumentRecord;
@@ -28,7 +28,10 @@ interface ChangedPair {
   exchange: RowExchange;
 }
 
-/** Brings rows up to date that both sides have changed. The plan then finds a change of this side only. */
+/**
+ * Brings rows up to date that both sides have changed. The plan then finds a change of this side only. A row that was saved
+ * as it was counts as unchanged: it would only take the place of what others are about to store.
+ */
 @Injectable({ providedIn: 'root' })
 export class MergeService {
   private readonly timeStampService = inject(TimeStampService);
@@ -40,17 +43,15 @@ export class MergeService {
     webDocuments: readonly DocumentRecord[],
   ): Promise<boolean> {
     const pairs = findChangedPairs(rows, webDocuments);
-    if (pairs.length > 0) {
-      const { name: table } = rows.table;
-      const keys = pairs.map(({ here }) => here[StaticConfig.getUniqKey(table)]);
-      const names = await readFileNames(run.database, table, keys);
-      const getName: NamePicture = (entry) =>
-        findWebPath(entry, names) || (getOwnFile(entry) ?? '');
-      await run.database.transaction(
-        pairs.flatMap((pair) => this.mergePair(run, rows, pair, getName)),
-      );
+    const { name: table } = rows.table;
+    const keys = pairs.map(({ here }) => here[StaticConfig.getUniqKey(table)]);
+    const names = await readFileNames(run.database, table, keys);
+    const getName: NamePicture = (entry) => findWebPath(entry, names) || (getOwnFile(entry) ?? '');
+    const statements = pairs.flatMap((pair) => this.mergePair(run, rows, pair, getName));
+    if (statements.length > 0) {
+      await run.database.transaction(statements);
     }
-    return pairs.length > 0;
+    return statements.length > 0;
   }
 
   private mergePair(
@@ -63,6 +64,9 @@ export class MergeService {
     const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
     const versions = { before, here, there, isHereLater };
     const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
+    if (isAhead && row.xxx_deleted !== 1 && !isChangedThere(there, exchange)) {
+      return [];
+    }
     const time = Number(there.xxx_last_update);
     // Its time tells the others whether it can know what they have sent.
     const mergedAt = Math.max(here.xxx_last_update, Math.round(startedAt / 1000));
@@ -97,11 +101,7 @@ function findChangedPairs(
     const there = webVersions.get(here[uniqKey]);
     const exchange = exchanges.get(here.xxx_id) as RowExchange;
     const before = exchange.before as DocumentRecord;
-    if (!there || isDeleted(there)) {
-      return [];
-    }
-    const isWanted = here.xxx_deleted === 1 || isChangedThere(there, exchange);
-    return isWanted ? [{ here, there, before, exchange }] : [];
+    return there && !isDeleted(there) ? [{ here, there, before, exchange }] : [];
   });
 }
 

@@ -198,6 +198,18 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('sends nothing of a document that was saved as it was', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await takeSent();
+    await change(visit, { remark: 'b' });
+    await change({ ...visit, remark: 'b' }, { remark: 'a' });
+    await synchronize(TABLES);
+    await change(visit, { code: '2' });
+    await synchronize(TABLES);
+    expect(await takeSent()).toEqual(['visit/1']);
+  });
+
   it('gives in to a back end that keeps a field as it was', async () => {
     await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');
