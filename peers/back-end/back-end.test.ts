@@ -107,9 +107,9 @@ it('keeps what a document says, and nothing that only its device understands', a
   expect(await pull()).toEqual([stored]);
 
   // What a form leaves out was emptied on the device.
-  await send('visit/1', { work: 'Lift', xxx_last_update: '1700000400' });
+  await send('visit/1', { work: 'Lift', xxx_last_update: '1700000480' });
   const emptied = { hours: null, answers: null, customer: null };
-  const changed = { ...stored, ...emptied, work: 'Lift', xxx_last_update: 1_700_000_400 };
+  const changed = { ...stored, ...emptied, work: 'Lift', xxx_last_update: 1_700_000_480 };
   expect(await pull()).toEqual([changed]);
   // JSON names what it changes, here from a desk, whose change has to reach the devices.
   await change('PUT', 'visit/1', { hours: 2 });
@@ -120,8 +120,7 @@ it('keeps what a document says, and nothing that only its device understands', a
 it('keeps the later of two changes, whichever arrives first', async () => {
   await send('visit', { work: 'first', xxx_last_update: '1700000000' });
   await send('visit/1', { work: 'later', xxx_last_update: '1700000200' });
-  const reply = await send('visit/1', { work: 'earlier', xxx_last_update: '1700000100' });
-  expect(reply).toEqual({ api_id: 1, isOutdated: true });
+  await send('visit/1', { work: 'earlier', xxx_last_update: '1700000100' });
   expect(await pull()).toMatchObject([{ work: 'later', xxx_last_update: 1_700_000_200 }]);
 });
 
@@ -138,6 +137,17 @@ it.each([
     expect(await pull()).toMatchObject([{ work: 'first', hours: 2 }]);
   },
 );
+
+it('tells devices which of their changes were replaced by somebody who could not know them', async () => {
+  await send('visit', { work: 'first', xxx_last_update: '1700000000' });
+  await send('visit/1', { work: 'one', xxx_last_update: '1700000100' });
+  await send('visit/1', { work: 'one', xxx_last_update: '1700000100' });
+  expect((await pull())[0]).not.toHaveProperty('xxx_crossed');
+  await send('visit/1', { work: 'other', xxx_last_update: '1700000200' });
+  await send('visit/1', { work: 'late', xxx_last_update: '1700000150' });
+  const xxx_crossed = [1_700_000_100, 1_700_000_150];
+  expect(await pull()).toMatchObject([{ work: 'other', xxx_crossed }]);
+});
 
 it('tells two changes of one second apart, but not one that is sent twice', async () => {
   await send('visit', { work: 'first', xxx_last_update: '1700000000' });

@@ -6,7 +6,7 @@ import type { BackEnd } from './back-end.ts';
 import { getKeyName } from './columns.ts';
 import { readValues, showMedia } from './document-values.ts';
 import { KeptFile } from './media-files.ts';
-import type { BackEndDocument } from './project-tables.ts';
+import type { BackEndDocument, ProjectTables } from './project-tables.ts';
 
 type Route<Names extends string> = {
   Params: Record<Names, string>;
@@ -70,11 +70,12 @@ export async function registerDocumentRequests(
     const { params, query } = request;
     const { tables } = await backEnd.open(params.code);
     const all = tables.all(params.table);
+    const table = tables.table(params.table);
     const isMirror = query['global_update'] === 'true';
     const documents = isMirror ? getMirror(all, Number(query['local_document_update'])) : all;
     return {
       currentTimestamp: tables.seconds(),
-      documents: showMedia(tables.table(params.table), documents, request),
+      documents: showCrossed(tables, params.table, showMedia(table, documents, request)),
     };
   });
 
@@ -93,9 +94,13 @@ export async function registerDocumentRequests(
       const isForm = request.isMultipart();
       if (Number(key || -1) !== -1) {
         const stored = tables.find(table.name, key);
-        const isTaken = tables.update(table.name, key, readValues(table, body, isForm, stored));
-        // Otherwise the sender would take the version that is there for one that knows his.
-        return { [keyName]: stored[keyName], ...(!isTaken && { isOutdated: true }) };
+        const values = readValues(table, body, isForm, stored);
+        if (Number(values.xxx_last_update)) {
+          tables.updateFromDevice(table.name, key, values);
+        } else {
+          tables.update(table.name, key, values);
+        }
+        return { [keyName]: stored[keyName] };
       }
       const values = readValues(table, body, isForm);
       const isFromDevice = 'xxx_id' in (body ?? {});
@@ -105,6 +110,16 @@ export async function registerDocumentRequests(
           : tables.insert(table.name, values),
       };
     },
+  });
+}
+
+/** Adds to documents when those of their versions changed that others have replaced without knowing them. */
+function showCrossed(tables: ProjectTables, name: string, documents: BackEndDocument[]): object[] {
+  const crossed = tables.crossed.find(name);
+  const keyName = getKeyName(tables.table(name));
+  return documents.map((document) => {
+    const times = crossed.get(Number(document[keyName]));
+    return times ? { ...document, xxx_crossed: times } : document;
   });
 }
 

@@ -37,7 +37,7 @@ export function showMedia(
   table: Table,
   documents: BackEndDocument[],
   { protocol, host, params }: Pick<FastifyRequest, 'protocol' | 'host' | 'params'>,
-): object[] {
+): BackEndDocument[] {
   const { code } = params as { code: string };
   const folder = `${protocol}://${host}/back-end/${encodeURIComponent(code)}/media-files/`;
   const fields = table.fields.filter(isMedia);

@@ -5,6 +5,8 @@ import { replayMigrations } from '#lib/config-management/model/global-pieces/rep
 import type { StoredDatabaseManager, Table, Tables } from '#lib/documents/config-document';
 import { notFound } from '../failure.ts';
 import { addMissingColumns, changeColumns, getKeyName, getStoredFields, quote } from './columns.ts';
+import { CrossedChanges } from './crossed-changes.ts';
+import { CLOCK_ERROR, UNNOTICED_SECONDS } from './dating.ts';
 
 /** A row as the back end gives it out: its key under the name that the table configures, then its fields. */
 export type BackEndDocument = Record<string, string | number | null>;
@@ -16,12 +18,6 @@ export interface DocumentValues {
   [field: string]: unknown;
 }
 
-/** Devices overlook a change that follows the last one within this many seconds. */
-const UNNOTICED_SECONDS = 30;
-
-/** By how many seconds a device may date the same change otherwise when it has started again. */
-const CLOCK_ERROR = 2;
-
 /**
  * How much later a change is dated that is made here: later than one that a device has just made, and is about to send
  * without knowing of this one. The device then finds this one in place of its own, and merges both.
@@ -32,6 +28,7 @@ const OWN_LEAD = CLOCK_ERROR + 1;
 export class ProjectTables {
   private readonly database: DatabaseSync;
   private readonly now: () => number;
+  readonly crossed: CrossedChanges;
   private tables: Tables;
   private projectSchema: string | undefined;
 
@@ -46,6 +43,7 @@ export class ProjectTables {
         content TEXT NOT NULL, time REAL NOT NULL, key INTEGER NOT NULL, PRIMARY KEY (content, time)
       );
     `);
+    this.crossed = new CrossedChanges(this.database, now);
     this.tables = this.read<Tables>('tables') ?? {};
   }
 
@@ -145,8 +143,19 @@ export class ProjectTables {
     return key;
   }
 
-  /** Changes a document, unless it was changed later than these values were. Answers whether it did. */
-  update(name: string, key: string | number, values: DocumentValues): boolean {
+  /** Changes a document as a device sent it. The version that does not count may be one that nobody else knows. */
+  updateFromDevice(name: string, key: string | number, values: DocumentValues): void {
+    const stored = this.find(name, key);
+    const [last, time] = [stored, values].map((each) => toSeconds(each['xxx_last_update']));
+    const isKnown = this.crossed.isKnown(name, Number(key), last, time);
+    if (!isKnown && !holds(stored, this.known(name, values))) {
+      this.crossed.add(name, Number(key), Math.min(time, last));
+    }
+    this.update(name, key, values);
+  }
+
+  /** Changes a document, unless it was changed later than these values were. */
+  update(name: string, key: string | number, values: DocumentValues): void {
     const stored = this.find(name, key);
     const last = toSeconds(stored['xxx_last_update']);
     const document: DocumentValues = {
@@ -155,7 +164,7 @@ export class ProjectTables {
     };
     const time = toSeconds(document.xxx_last_update);
     if (time < last) {
-      return false;
+      return;
     }
     if (time === last && !holds(stored, document)) {
       // Devices take two versions of one time for the same, and would keep the one that they have.
@@ -165,7 +174,7 @@ export class ProjectTables {
     this.database
       .prepare(`UPDATE ${quote(name)} SET ${changes.join(', ')} WHERE xxx_key = ?`)
       .run(...Object.values(document).map(toSqlValue), key);
-    return true;
+    this.crossed.noteArrival(name, Number(key));
   }
 
   /** Takes a document away without a trace, as somebody with access to the database could. */

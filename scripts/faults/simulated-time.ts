@@ -2,8 +2,8 @@ import { setDeviceGlobals } from './device-globals.ts';
 import { Random } from './random.ts';
 import type { Time } from './time.ts';
 
-/** A good line, and one on which two people easily come between each other. */
-const LONGEST_WAYS = [30, 30, 1000];
+/** On a good line everything happens within one second, on a bad one a run takes several. */
+const LONGEST_WAYS = [30, 300, 1000];
 
 interface Event {
   time: number;

@@ -153,7 +153,7 @@ export class ExchangeService {
         case 'lost':
           return getForgottenStatement(table.name, localId);
         case 'overtaken':
-          return isKept ? [] : getOvertakenStatements(table.name, localId);
+          return getOvertakenStatements(table.name, localId);
         case 'replaced':
           return isKept
             ? []

@@ -96,6 +96,11 @@ it.each([
   { when: 'others changed it before it left', web: { name: 'a', hours: 2 }, time: 20_000 },
   { when: 'others changed it right then', web: { name: 'a', hours: 2 }, time: 51_000 },
   { when: 'others dated their change as late', web: { name: 'a', hours: 2 }, time: 70_000 },
+  {
+    when: 'others did so before the last change, as the back end says',
+    web: { name: 'a', hours: 2, xxx_crossed: [40] },
+    time: 900_000,
+  },
   { when: 'others knew it', web: { name: 'b', hours: 2 }, time: 51_000, outcome: 'replaced' },
   { when: 'others changed it later', web: { name: 'c' }, time: 71_000, outcome: 'replaced' },
   {

@@ -128,6 +128,11 @@ function findReplacement(
     // The back end has refused it each time.
     return 'lost';
   }
+  const { xxx_crossed } = web.document;
+  if (Array.isArray(xxx_crossed) && xxx_crossed.includes(sent.time / 1000)) {
+    // The back end knows that whoever replaced it could not know it.
+    return isAnswered ? 'overtaken' : 'lost';
+  }
   const isMixture = isMixed(version, web.document, fields, names);
   // Two changes that soon follow one version are dated alike.
   if (!before || web.time === null || (web.time === sent.time && !isMixture)) {

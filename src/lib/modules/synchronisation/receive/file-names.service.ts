@@ -92,10 +92,10 @@ export class FileNamesService {
     this.noteLasting(run, table, sent, names, response.documents);
     const schema = StaticConfig.databaseManager.tables[table];
     const localIds = sent.map(({ xxx_id }) => xxx_id);
-    // That a version has arrived counts from the next run on: others may be about to put theirs in its place.
     const rows = this.exchangeService.toLocalRows(
       await this.exchangeService.read(run, schema, localIds),
     );
+    await this.exchangeService.recognize(run, rows, response.documents, true);
     await this.learn(
       run,
       this.organizerService.organize(pulledTables, { [table]: rows }, [table], run.sync),

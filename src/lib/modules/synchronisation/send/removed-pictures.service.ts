@@ -35,22 +35,23 @@ export class RemovedPicturesService {
   private readonly report = inject(SyncReportService);
 
   /**
-   * Sends a document with all pictures that remain. Answers whether the back end has taken it: when one can't be
-   * fetched now, the document waits for the next run.
+   * Sends a document with all pictures that remain. Answers whether it has left: when one can't be fetched
+   * now, the document waits for the next run.
    */
   async sendComplete(
     run: SyncRun,
     table: string,
     copy: DocumentRecord,
     web: DocumentRecord,
-    send: () => Promise<boolean>,
+    send: () => Promise<unknown>,
   ): Promise<boolean> {
     const fetched: LocalFile[] = [];
     try {
       const notes = await this.complete(run, table, copy, web, fetched);
-      if (!notes || !(await send())) {
+      if (!notes) {
         return false;
       }
+      await send();
       if (notes.length > 0) {
         await run.database.transaction(notes);
       }

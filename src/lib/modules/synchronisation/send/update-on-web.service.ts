@@ -14,9 +14,6 @@ import { SyncUploadFileService } from './sync-upload-file.service';
 /** Each note waits for the disk. */
 const NOTED_TOGETHER = 100;
 
-/** Few back ends say it when they keep a later version. The next run merges both. */
-type PutReply = { isOutdated?: boolean } | null;
-
 /** Sends changed documents to the back end. */
 @Injectable({ providedIn: 'root' })
 export class UpdateOnWebService {
@@ -51,15 +48,12 @@ export class UpdateOnWebService {
         const url = run.addresses.get(table, 'put');
         const key = row[uniqKey] as string | number;
         const web = webDocuments.get(row.xxx_id) ?? {};
-        const isTaken = await this.removedPictures.sendComplete(run, table, copy, web, async () => {
+        const isSent = await this.removedPictures.sendComplete(run, table, copy, web, async () => {
           await this.uploadFileService.uploadAllFiles(table, copy);
-          const reply = await firstValueFrom(run.query.putMultipart<PutReply>(url, key, copy));
-          return !reply?.isOutdated;
+          await firstValueFrom(run.query.putMultipart(url, key, copy));
         });
-        if (isTaken) {
+        if (isSent) {
           received.add(row);
-        } else {
-          await this.exchangeService.noteFailed(run, table, row, true);
         }
       });
     } finally {
