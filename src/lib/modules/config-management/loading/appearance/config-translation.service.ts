@@ -43,7 +43,7 @@ export class ConfigTranslationService {
     const shown = this.getShownLanguage();
     if (shown && shown !== this.translate.getCurrentLang()) {
       // Whoever speaks none of its languages reads one of them, and not the names of its texts.
-      this.translate.setFallbackLangs([...this.translate.getFallbackLangs(), shown]);
+      this.translate.setFallbackLangs([...new Set([...this.translate.getFallbackLangs(), shown])]);
     }
   }
 
