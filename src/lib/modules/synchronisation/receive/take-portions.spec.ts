@@ -16,9 +16,9 @@ describe('takePortions', () => {
     );
 
   it.each([
-    { device: 'a quick device', milliseconds: 0.01, longest: 50 },
-    { device: 'a slow device', milliseconds: 0.5, longest: 50 },
-    { device: 'a device that can hardly store them', milliseconds: 4, longest: 200 },
+    { device: 'a quick device', milliseconds: 0.02, longest: 100 },
+    { device: 'a slow device', milliseconds: 0.5, longest: 100 },
+    { device: 'a device that can hardly store them', milliseconds: 4, longest: 400 },
   ])('keeps $device busy for a moment only', ({ milliseconds, longest }) => {
     const elements = createElements(10_000);
     const stored: ElementToCreateLocaly[] = [];

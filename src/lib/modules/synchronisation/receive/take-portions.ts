@@ -2,9 +2,9 @@ import { countFiles } from '#lib/synchronisation/plan/count-files';
 import type { ElementToCreateLocaly } from '#lib/synchronisation/plan/sync-plan';
 
 const MOST_DOCUMENTS = 2500;
-const FEWEST_DOCUMENTS = 50;
+const FEWEST_DOCUMENTS = 100;
 /** While a portion is stored, all else waits that is to be stored, such as a form. In milliseconds. */
-const LONGEST_WAIT = 50;
+const LONGEST_WAIT = 100;
 /** Files wait on the disk for their documents: few are lost when the application is closed. */
 const MOST_FILES = 50;
 
