@@ -124,7 +124,7 @@ for (const build of ['web', 'phone'] as const) {
     project = await serveProject(visitPages, visits);
     await page.goto(project[build]);
     const place = page.getByRole('textbox', { name: 'Place' });
-    const back = page.getByRole('button', { name: 'Back' });
+    const back = page.getByText('Back');
 
     await page.getByText('Bakery').click();
     await place.fill('Bakery, rear door');
@@ -153,7 +153,7 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByText('Bakery').click();
     await page.getByRole('textbox', { name: 'Place' }).fill('Bakery, rear door');
     await page.getByRole('textbox', { name: 'Remark' }).fill('ring twice');
-    await page.getByRole('button', { name: 'Back' }).click();
+    await page.getByText('Back').click();
     await expect(page.getByRole('listitem')).toHaveText(['Bakery, rear door: ring twice']);
   });
 }
