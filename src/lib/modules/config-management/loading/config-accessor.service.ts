@@ -244,7 +244,7 @@ export class ConfigAccessorService {
       }
       StaticDecoder.configDecodeRec(version.configRaw.globalConfig, false);
     } catch (failure) {
-      console.error('The published version cannot be read, the one before stays in use', failure);
+      console.error('The published version cannot be read', failure);
       throw failure;
     }
   }
