@@ -6,7 +6,7 @@ import { StaticDecoder } from '#lib/config-management/model/decoder/static-decod
 
 /**
  * Tells the user that the run of his press has failed. What actions report is for the project to tell.
- * The error itself goes on and is caught by nobody, so that the designer hears of it and shows its words.
+ * The error itself goes on and is caught by nobody, so that `DesignerComponent` hears of it and shows its words.
  */
 export function tellFailure<Report>(): MonoTypeOperatorFunction<Report> {
   const toast = defer(() =>

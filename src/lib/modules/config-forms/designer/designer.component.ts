@@ -49,7 +49,7 @@ const LOOK_AFTER = 200;
   host: {
     lang: 'fr',
     class: 'designer window',
-    '(window:error)': 'tellFailure($event)',
+    '(window:error)': 'showFailure($event)',
   },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -92,7 +92,7 @@ export class DesignerComponent {
   }
 
   /** A wrong expression ends in the console of its users. Here somebody can mend it. */
-  protected tellFailure({ error }: ErrorEvent): void {
+  protected showFailure({ error }: ErrorEvent): void {
     if (error instanceof Error) {
       this.notices.show(`L'application a échoué : ${error.message}`);
     }
