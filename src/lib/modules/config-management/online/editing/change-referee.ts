@@ -67,6 +67,9 @@ export class ChangeReferee {
       return stored;
     }
     const { known, answers } = this.circumstances;
+    if (stored === undefined && isStoredPiece(edited) && this.isNeverAdded(edited.object.id)) {
+      return stored;
+    }
     const own = known.find((other) => this.isValueOf(other, place, stored));
     if (own) {
       // A later edit of one's own is on the branch already.
@@ -77,19 +80,27 @@ export class ChangeReferee {
     return answers.get(toKey(place)) === 'theirs' ? stored : edited;
   }
 
-  /** Decides about a piece that isn't there. Fails when that is because an edit that added it isn't made. */
-  chooseDeleted(id: string, edited: StoredPiece): StoredPiece | undefined {
-    const isMissing = this.circumstances.known.some(
-      (other) =>
-        other.settled !== 'pushed' &&
-        changeAt(other, [id])?.[0] === undefined &&
-        !!changeAt(other, [id]),
-    );
-    if (isMissing) {
-      const { route = id } = edited.object;
+  /**
+   * Decides about a piece that isn't there, and those around it, from inside out. Fails when that is because an
+   * edit that added one of them isn't made.
+   */
+  chooseDeleted(pieces: readonly StoredPiece[]): StoredPiece | undefined {
+    const missing = pieces.find(({ object }) => this.isNeverAdded(object.id));
+    if (missing) {
+      const { id, route = id } = missing.object;
       throw new Error(`${route as string} n'existe pas sans le commit qui l'ajoute`);
     }
-    return this.choose([id], undefined, edited) as StoredPiece | undefined;
+    const outermost = pieces[pieces.length - 1];
+    return this.choose([outermost.object.id as string], undefined, outermost) as
+      StoredPiece | undefined;
+  }
+
+  /** Whether a piece is missing because the edit that adds it isn't made. */
+  isNeverAdded(id = ''): boolean {
+    return this.circumstances.known.some((other) => {
+      const change = other.settled === 'pushed' ? undefined : changeAt(other, [id]);
+      return !!change && change[0] === undefined;
+    });
   }
 
   private valueBefore(place: Place): unknown {

@@ -136,11 +136,10 @@ export abstract class PieceReplay {
       }
       place = parent && findPlace(this.after, parent.object.id as string);
     }
-    const outermost = missing.at(-1);
-    if (!outermost) {
+    if (missing.length === 0) {
       return true;
     }
-    const restored = this.referee.chooseDeleted(outermost.object.id as string, outermost);
+    const restored = this.referee.chooseDeleted(missing);
     if (restored) {
       const piece = this.withoutStanding(this.withoutDropped(restored));
       if (isPage(piece)) {
@@ -164,18 +163,19 @@ export abstract class PieceReplay {
     }, piece);
   }
 
-  /** A copy without the pieces that stand elsewhere by now, or in another place of it. */
+  /** A copy without the pieces that stand elsewhere by now, or in another place of it, or were never added. */
   private withoutStanding(piece: StoredPiece): StoredPiece {
     const copy = structuredClone(piece);
     const ids = new Set<unknown>();
+    const isLeftOut = (inner: StoredPiece) =>
+      !!this.findAgain(inner) ||
+      ids.has(inner.object.id) ||
+      this.referee.isNeverAdded(inner.object.id);
     const tidy = (each: StoredPiece) => {
       const { object } = each;
       for (const [name, value] of Object.entries(object)) {
         if (Array.isArray(value)) {
-          object[name] = value.filter(
-            (entry) =>
-              !isStoredPiece(entry) || !(this.findAgain(entry) ?? ids.has(entry.object.id)),
-          );
+          object[name] = value.filter((entry) => !isStoredPiece(entry) || !isLeftOut(entry));
           piecesIn(object[name]).forEach((inner) => ids.add(inner.object.id));
         }
       }

@@ -368,6 +368,21 @@ describe('what the branch holds of the designer himself', () => {
     expect(outline(configuration.pages[0].object.elements)).toBe('a:a box:mine(b) c');
   });
 
+  it.each([
+    { where: 'on the branch', theirs: (other: Designer) => other },
+    { where: 'with what somebody else deleted', theirs: (other: Designer) => other.delete('box') },
+  ])('has no element that he dropped, though a later edit knows it: $where', ({ theirs }) => {
+    const own = new Designer(begin()).add('box', panel('dropped'));
+    own.set('dropped', { text: 'mine' });
+    const elementRaw = structuredClone(find(own.configuration, 'box'));
+    setConfigPiecesChildrenIsOrigin([elementRaw], true);
+    own.edit({ type: 'updateElement', elementRaw, orphanRemove: false });
+    const known = [{ ...own.edits[0], settled: 'dropped' as const }, ...own.edits.slice(1)];
+    const branch = theirs(new Designer(begin())).configuration;
+    const { configuration } = remakeEdits(branch, known.slice(1), { known });
+    expect(outline(configuration.pages[0].object.elements).replace(' c', '')).toMatch(/box\(b\)$/);
+  });
+
   it('stays as it is without a dropped edit', () => {
     const { edits } = own();
     const kept = edits.toSpliced(1, 1);
