@@ -14,7 +14,7 @@ import { createPeers } from '../../../peers/server.ts';
 import { Random } from '../random.ts';
 import { EditHistory } from './edit-history.ts';
 import { Edits } from './edits.ts';
-import { findStrayFollower, readFacts } from './facts.ts';
+import { findStrayFollower, findTwin, readFacts } from './facts.ts';
 import { SimpleServer } from './simple-server.ts';
 import {
   AUTHORIZATION,
@@ -395,7 +395,10 @@ export class DesignerRun {
   private async compare(): Promise<void> {
     for (const branch of BRANCHES) {
       const configuration = await readBranch(this.server, branch);
-      const fault = this.done.findFault(branch, configuration) ?? findStrayFollower(configuration);
+      // A server that refuses nothing may get a page under its old and its new name at the same moment.
+      const twin = this.isSimple ? undefined : findTwin(configuration);
+      const fault =
+        twin ?? this.done.findFault(branch, configuration) ?? findStrayFollower(configuration);
       if (fault) {
         this.history.push(`${branch} holds:`, ...readFacts(configuration));
         throw new Error(fault);

@@ -91,6 +91,13 @@ export function piecesIn(value: unknown): StoredPiece[] {
     .filter((each): each is StoredPiece => !!(each as StoredPiece | null)?.object);
 }
 
+/** Names a piece that stands in two places, with which nobody could save any more. */
+export function findTwin(configuration: ProjectConfiguration): string | undefined {
+  const ids = allPieces(configuration).map(({ object }) => object.id);
+  const twin = ids.find((id, index) => ids.indexOf(id) < index);
+  return twin && `${twin} is there twice`;
+}
+
 /** Names a piece that does not say what its origin says, though it follows that. */
 export function findStrayFollower(configuration: ProjectConfiguration): string | undefined {
   const pieces = new Map(allPieces(configuration).map((piece) => [piece.object.id, piece.object]));
