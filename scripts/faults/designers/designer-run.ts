@@ -34,11 +34,8 @@ const FAULTS: Omit<Switch, 'path'>[] = [
   { lateStatus: 500 },
 ];
 
-/**
- * Until the designer makes sure that a push arrived, in milliseconds. Where nothing is refused, no push of
- * others must take as long: it would replace what was found there.
- */
-const CHECK_DELAY = { refusing: 40, simple: 250 };
+/** Until the designer makes sure that a push arrived, in milliseconds. */
+const CHECK_DELAY = 60;
 const HEARING = 8;
 const LONGEST_WAIT = 10_000;
 /** Until phones that follow have got an edit. */
@@ -79,7 +76,6 @@ export class DesignerRun {
   private server!: FastifyInstance;
   private isFaulty = false;
   private readonly isSimple: boolean;
-  private readonly checkDelay: number;
   private failure?: Error;
 
   constructor(seed: number, programs: readonly DesignerProgram[]) {
@@ -88,7 +84,6 @@ export class DesignerRun {
     this.faults = new Random(-seed);
     this.edits = new Edits(this.random);
     this.isSimple = this.random.chance(0.3);
-    this.checkDelay = CHECK_DELAY[this.isSimple ? 'simple' : 'refusing'];
     this.done = new EditHistory({ takesEverything: this.isSimple });
     const browsers = ['Ada', 'Ben'].map((name): Browser => ({
       name,
@@ -106,7 +101,8 @@ export class DesignerRun {
         project: PROJECT,
         branch: BRANCHES[0],
         liveCode: index === 0 ? LIVE_CODE : undefined,
-        checkDelay: this.checkDelay,
+        checkDelay: CHECK_DELAY,
+        beforeCheck: () => Promise.all(this.tabs.map(({ push }) => push)),
         choose: (questions) => this.choose(name, browser.name, questions),
         listen,
       };

@@ -12,6 +12,8 @@ export interface DesignerSettings {
   liveCode?: string;
   /** Until a push is checked, in milliseconds. */
   checkDelay: number;
+  /** Ends when nothing is on its way any more that could come after that check. */
+  beforeCheck: () => Promise<unknown>;
   /** Tells which values count where somebody else changed the same. */
   choose: (questions: AskedQuestion[]) => ('mine' | 'theirs')[] | undefined;
   /** Hears all that the designer is told. */

@@ -128,6 +128,7 @@ export class HeadlessDesigner implements DesignerProgram {
     StaticOnlineConfig.live = !!settings.liveCode;
     StaticOnlineConfig.liveCode = settings.liveCode ?? '';
     this.watchCommits();
+    this.delayChecks();
     this.get(GitConsistencyService);
     if (isNew) {
       this.get(ConfigLocalStorageService).saveCurrentGitBranch(project, branch);
@@ -302,6 +303,16 @@ export class HeadlessDesigner implements DesignerProgram {
     };
     this.loading = this.loading.then(load);
     return this.loading;
+  }
+
+  /** On a busy machine a push may take longer than this designer waits. */
+  private delayChecks(): void {
+    const edits = this.get(PendingEditsService);
+    const check = edits.checkPushed.bind(edits);
+    edits.checkPushed = async (place) => {
+      await this.settings.beforeCheck();
+      return check(place);
+    };
   }
 
   private watchCommits(): void {
