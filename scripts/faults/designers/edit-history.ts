@@ -159,6 +159,9 @@ export class EditHistory {
  */
 function isElsewhere(fact: string, configuration: ProjectConfiguration): boolean {
   const [, id, name] = /^(\S+?)(?:\.(\S+)| is in) = /.exec(fact) ?? [];
+  if (name === 'route') {
+    return configuration.pages.some(({ object }) => object.route === valueOf(fact));
+  }
   const piece = allPieces(configuration).find(({ object }) => object.id === id)?.object;
   return !!piece && (!name || !!piece.inheritData?.fields?.[name]);
 }

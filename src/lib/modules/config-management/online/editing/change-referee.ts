@@ -3,7 +3,7 @@ import type { StoredPiece } from '#lib/documents/config-document';
 import { contentOf } from '#lib/config-management/online/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
-import { isRecord, nameOf } from './merge-changes';
+import { isRecord, mergeChanges, nameOf } from './merge-changes';
 import type { Choose } from './merge-changes';
 import { findPlace } from './piece-places';
 import type { Parts } from './piece-places';
@@ -28,7 +28,7 @@ export function toKey(place: Place): string {
 export interface ReplayCircumstances {
   /** All edits that the designer made, the oldest first. */
   known: readonly PendingCommit[];
-  /** The ids of those that are made again. */
+  /** The ids of those that are made again, but for those that can't be. */
   remadeIds: ReadonlySet<string>;
   answers: Answers;
 }
@@ -55,6 +55,12 @@ export class ChangeReferee {
   }
 
   choose(place: Place, stored: unknown, edited: unknown): unknown {
+    const chosen = this.decide(place, stored, edited);
+    const isBack = stored === undefined && chosen === edited && isStoredPiece(edited);
+    return isBack ? this.withoutDropped(edited) : chosen;
+  }
+
+  private decide(place: Place, stored: unknown, edited: unknown): unknown {
     const before = this.valueBefore(place);
     if (isSame(stored, edited) || isOrder(place, stored)) {
       return stored;
@@ -98,9 +104,21 @@ export class ChangeReferee {
   /** Whether a piece is missing because the edit that adds it isn't made. */
   isNeverAdded(id = ''): boolean {
     return this.circumstances.known.some((other) => {
-      const change = other.settled === 'pushed' ? undefined : changeAt(other, [id]);
+      const isMade = other.settled === 'pushed' || this.circumstances.remadeIds.has(other.id);
+      const change = isMade ? undefined : changeAt(other, [id]);
       return !!change && change[0] === undefined;
     });
+  }
+
+  /** A piece that comes back, without what other edits had changed in it that were dropped since. */
+  private withoutDropped(piece: StoredPiece): StoredPiece {
+    const dropped = this.circumstances.known.filter(({ settled }) => settled === 'dropped');
+    return dropped.reduceRight((result, { before = {}, impactedConfig }) => {
+      const [older, newer] = [before, impactedConfig].map(
+        (parts) => findPlace(parts, piece.object.id)?.piece,
+      );
+      return older && newer ? mergeChanges(result, newer, older, (changed) => changed) : result;
+    }, piece);
   }
 
   private valueBefore(place: Place): unknown {

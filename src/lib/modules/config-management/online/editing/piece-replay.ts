@@ -18,7 +18,6 @@ import { ChangeReferee } from './change-referee';
 import type { ReplayCircumstances } from './change-referee';
 import { ConfigWriterService } from './config-writer.service';
 import { reComputeOrders } from './edit-pieces';
-import { mergeChanges } from './merge-changes';
 import { findPlace } from './piece-places';
 import { takeOverChanges } from './take-over-changes';
 
@@ -34,7 +33,7 @@ export abstract class PieceReplay {
   constructor(
     public configuration: ProjectConfiguration,
     commit: PendingCommit,
-    private readonly circumstances: ReplayCircumstances,
+    circumstances: ReplayCircumstances,
   ) {
     this.before = commit.before ?? {};
     this.after = commit.impactedConfig;
@@ -141,7 +140,7 @@ export abstract class PieceReplay {
     }
     const restored = this.referee.chooseDeleted(missing);
     if (restored) {
-      const piece = this.withoutStanding(this.withoutDropped(restored));
+      const piece = this.withoutStanding(restored);
       if (isPage(piece)) {
         this.addPage(piece as StoredPage);
       } else {
@@ -150,17 +149,6 @@ export abstract class PieceReplay {
       collectPieces(piece).forEach((each) => this.followOrigin(each));
     }
     return !!restored;
-  }
-
-  /** The piece without what other edits had changed in it that were dropped since. */
-  private withoutDropped(piece: StoredPiece): StoredPiece {
-    const dropped = this.circumstances.known.filter(({ settled }) => settled === 'dropped');
-    return dropped.reduceRight((result, { before = {}, impactedConfig }) => {
-      const [older, newer] = [before, impactedConfig].map(
-        (parts) => findPlace(parts, piece.object.id)?.piece,
-      );
-      return older && newer ? mergeChanges(result, newer, older, (changed) => changed) : result;
-    }, piece);
   }
 
   /** A copy without the pieces that stand elsewhere by now, or in another place of it, or were never added. */

@@ -56,6 +56,7 @@ export function remakeEdits(
       requireSound(remade.configuration, replay.configuration);
     } catch (failure) {
       remade.failures.set(commit.id, (failure as Error).message);
+      remadeIds.delete(commit.id);
       continue;
     }
     const impactedConfig = findDifference(remade.configuration, replay.configuration);

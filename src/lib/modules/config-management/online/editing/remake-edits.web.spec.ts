@@ -368,6 +368,15 @@ describe('what the branch holds of the designer himself', () => {
     expect(outline(configuration.pages[0].object.elements)).toBe('a:a box:mine(b) c');
   });
 
+  it('has what he put into an element that he rather keeps than have deleted', () => {
+    const own = new Designer(begin()).add('b', panel('new')).move('b', 'page-list');
+    const branch = new Designer(begin()).delete('box').configuration;
+    const answers = new Map([['["box"]', 'theirs' as const]]);
+    const { configuration, failures } = remakeEdits(branch, own.edits, { answers });
+    expect(failures).toEqual(new Map());
+    expect(outline(configuration.pages[1].object.elements)).toBe('b(new) d');
+  });
+
   it.each([
     { where: 'on the branch', theirs: (other: Designer) => other },
     { where: 'with what somebody else deleted', theirs: (other: Designer) => other.delete('box') },
