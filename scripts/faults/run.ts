@@ -1,4 +1,5 @@
 // Plays many fault runs: `npm run faults -- --runs 900 --browsers 100 --seed 1`. `--history` tells what came before a failure.
+// A run without a browser goes the same way again: `--runs 1 --seed 1234`.
 // `--edits 50000` also edits origins and what follows them.
 import { parseArgs } from 'node:util';
 import { BrowserDevice, serveDevicePage } from './browser-devices.ts';

@@ -147,6 +147,16 @@ it.each([
   expect(find(document, there, { webTime: 40_000, before })).toBe(outcome);
 });
 
+it('takes a picture of others for none that has left without an answer', () => {
+  const [before, sent, web] = [
+    { name: 'a', photos: [] },
+    { photos: [{}] },
+    { photos: [{ thumb: 'a' }] },
+  ];
+  const known = { time: 100_000, webTime: 10_000, before };
+  expect(find({ name: 'b', ...sent }, { name: 'c', ...web }, known)).toBe('lost');
+});
+
 it('takes each document for one only', () => {
   const pending = [1, 2].map((localId) => ({
     localId,

@@ -140,7 +140,7 @@ function findReplacement(
     return isAnswered ? 'replaced' : 'lost';
   }
   const versions = { before, sent: sent.document, web: web.document };
-  const origins = new Set(fields.map((field) => findOrigin(field, versions, names)));
+  const origins = fields.map((field) => findOrigin(field, versions, names));
   const sentAt = sent.attempts[0]?.sentAt ?? sent.time;
   // Whoever knew what left has dated the next change later.
   const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
@@ -154,8 +154,13 @@ function findReplacement(
   if (isAnswered) {
     return isUnknown ? 'overtaken' : 'replaced';
   }
-  // Others may have made one of the changes, too.
-  return origins.has('sent') && !origins.has('before') && !isUnknown ? 'replaced' : 'lost';
+  // Others may have made one of the changes, too. A picture whose name is not known yet may be anybody's.
+  const isAnyThere = fields.some(
+    (field, index) =>
+      origins[index] === 'sent' &&
+      !(isMedia(field) && findWebPaths(sent.document[field.name], names).includes('')),
+  );
+  return isAnyThere && !origins.includes('before') && !isUnknown ? 'replaced' : 'lost';
 }
 
 /** Whether the back end has something new that somebody made of the version before the one that left. */
