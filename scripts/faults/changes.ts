@@ -16,7 +16,7 @@ export interface ChangedRow {
 export class Changes {
   private readonly random: Random;
   private count = 0;
-  /** The labels that several documents have. Nobody changes these, since nobody could tell which one it was. */
+  /** The labels that several documents have. Nobody changes or chooses these, since nobody could tell which one it was. */
   private readonly shared = new Set<unknown>();
 
   constructor(random: Random) {
@@ -78,7 +78,9 @@ export class Changes {
 
   /** As forms do: by its key, or by its local id while it has none. */
   private async linkCustomer(device: Device): Promise<DocumentRecord> {
-    const customers = (await device.read('customer')).filter((row) => !row.xxx_deleted);
+    const customers = (await device.read('customer')).filter(
+      (row) => !row.xxx_deleted && !this.shared.has(row['label']),
+    );
     if (this.random.chance(0.1)) {
       return { customer: -1, customer_localDB: -2 };
     }
