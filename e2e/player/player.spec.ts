@@ -23,10 +23,15 @@ test.afterEach(() => project.close());
 
 test.describe('on a phone', () => {
   test('starts without a connection, after a single visit', async ({ page, context }) => {
+    const failure = page.waitForEvent('console', (message) => message.text().includes('NG05604'));
     await open(page, 'phone');
     await expect(page).toHaveURL(/dynamic-page/);
     await expect(page.getByText('4 à faire')).toBeVisible();
     await expect(page.getByText('Oven, yearly check')).toBeVisible();
+    // The network goes before the application is kept, and comes back.
+    await context.setOffline(true);
+    await failure;
+    await context.setOffline(false);
     const text = await page.locator('app-dynamic-page').innerText();
     await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
 

@@ -5,7 +5,7 @@ import { BrowserModule, platformBrowser } from '@angular/platform-browser';
 import { NavigationEnd, Router, RouterModule } from '@angular/router';
 import type { Routes } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
-import { delay, first } from 'rxjs';
+import { delay, first, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
@@ -24,12 +24,20 @@ const ROUTES: Routes = [
   },
 ];
 
+const SERVICE_WORKER = 'ngsw-worker.js';
+
 /** Keeping the whole application for later must not slow its first page down. */
 function waitForFirstPage(): Observable<unknown> {
   return inject(Router).events.pipe(
     first((event) => event instanceof NavigationEnd && event.url.includes('/dynamic-page/')),
     delay(2000),
+    tap(() => addEventListener('online', keepApplication)),
   );
+}
+
+/** Tries again if the network went before everything was kept. The next start may have none. */
+function keepApplication(): void {
+  navigator.serviceWorker.register(SERVICE_WORKER).catch(() => null);
 }
 
 /** The phone's shell: it stands before the player library is there, and mounts it. */
@@ -38,7 +46,7 @@ function waitForFirstPage(): Observable<unknown> {
   providers: [
     provideHttpClient(),
     provideTranslations(),
-    provideServiceWorker('ngsw-worker.js', {
+    provideServiceWorker(SERVICE_WORKER, {
       enabled: !isDevMode(),
       registrationStrategy: waitForFirstPage,
     }),
