@@ -39,7 +39,7 @@ export async function servePlatformPage(
       ),
     ],
     ...(await Promise.all(
-      ['sqlite/sqlite', 'pictures/picture', 'camera/code'].map(async (worker) => {
+      ['sqlite/sqlite', 'pictures/picture', 'camera/barcode'].map(async (worker) => {
         const script = await bundle(`import './src/platform/${worker}.worker.ts';`, variant);
         return [`/${worker.split('/')[1]}.worker`, script] as const;
       }),
