@@ -99,7 +99,7 @@ for (const build of ['web', 'phone'] as const) {
     ]);
     await page.getByRole('combobox', { name: 'Customer' }).selectOption('Hôtel du Port');
     await page.getByRole('textbox', { name: 'What is to be done' }).fill('Doors and locks');
-    await page.getByRole('button', { name: 'Back' }).click();
+    await page.getByRole('button', { name: /Back|Previous page/ }).click();
     await expect(page.getByText('Doors and locks')).toBeVisible();
     await browser.close();
 
