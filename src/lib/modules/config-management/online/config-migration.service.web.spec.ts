@@ -242,6 +242,12 @@ it('keeps the result of a repair that leaves other faults, and saves it with the
   expect(find('twin').object.inheritData).toBeUndefined();
 });
 
+it('brings the actions of a piece and of its copy to light, and both can be saved', async () => {
+  const actions = () => [storedPiece('Label', 'twin')];
+  use(['original', 'copy'].map((id) => storedPiece('DialogChoice', id, { actions: actions() })));
+  expect(await service.migrate('mig7')).toBe('saved');
+});
+
 it('changes nothing when it fails', async () => {
   use([storedPiece('Label', 'a')]);
   const before = structuredClone(StaticConfig.getWholeConfig());

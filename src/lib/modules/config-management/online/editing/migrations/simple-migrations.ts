@@ -2,6 +2,7 @@ import { AttributeManager } from '#lib/config-forms/definitions/attribute-manage
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { fixDuplications } from '#lib/config-management/online/tree/consistency-fixes';
 import { copyWithoutRetired, isStoredPiece } from '#lib/config-management/online/tree/pieces';
 import type {
   InheritData,
@@ -31,7 +32,7 @@ export const renameParentToOrigin: Migration = ({ pages }) =>
     }
   });
 
-export const useActionLists: Migration = (configuration) =>
+export const useActionLists: Migration = (configuration) => {
   changePieces(allRoots(configuration), ['DialogChoice', 'TakeVideo'], ({ object }) => {
     const actions = object.actions as StoredPiece[] | undefined;
     if (actions?.length) {
@@ -40,6 +41,9 @@ export const useActionLists: Migration = (configuration) =>
       delete object.actions;
     }
   });
+  // Nobody saw the older actions: a copy of their piece has some of the same ids.
+  fixDuplications(configuration);
+};
 
 /** Older synchronisations hold their tables under their names, or as plain records. */
 export const removeDisabledTables: Migration = (configuration) =>
