@@ -104,10 +104,20 @@ export class ChangeReferee {
   /** Whether a piece is missing because the edit that adds it isn't made. */
   isNeverAdded(id = ''): boolean {
     return this.circumstances.known.some((other) => {
-      const isMade = other.settled === 'pushed' || this.circumstances.remadeIds.has(other.id);
-      const change = isMade ? undefined : changeAt(other, [id]);
+      const change = this.isMade(other) ? undefined : changeAt(other, [id]);
       return !!change && change[0] === undefined;
     });
+  }
+
+  /** The edits on which this one was made, but which aren't made now. */
+  findMissing(): PendingCommit[] {
+    const { known } = this.circumstances;
+    const earlier = known.slice(0, Math.max(0, known.indexOf(this.commit)));
+    return earlier.filter((other) => !this.isMade(other));
+  }
+
+  private isMade({ id, settled }: PendingCommit): boolean {
+    return settled === 'pushed' || this.circumstances.remadeIds.has(id);
   }
 
   /** A piece that comes back, without what other edits had changed in it that were dropped since. */
@@ -127,9 +137,7 @@ export class ChangeReferee {
 
   /** Whether another edit of the designer found this value in its place, or may have left it there. */
   private isValueOf(other: PendingCommit, place: Place, value: unknown): boolean {
-    const { id, settled, sent } = other;
-    const isMade = settled === 'pushed' || !!sent || this.circumstances.remadeIds.has(id);
-    const values = changeAt(other, place)?.slice(0, isMade ? 2 : 1);
+    const values = changeAt(other, place)?.slice(0, other.sent || this.isMade(other) ? 2 : 1);
     return other !== this.commit && !!values?.some((each) => isSame(each, value));
   }
 

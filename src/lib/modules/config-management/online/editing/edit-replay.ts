@@ -18,6 +18,32 @@ const NAMED_PARTS = ['css', 'tests', 'translations', 'assets'] as const;
 export class EditReplay extends PieceReplay {
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
   make(change: ChangeRecord | undefined): void {
+    const names = Object.keys(this.before.css ?? {})
+      .map((name) => [this.findOlderName(name), name])
+      .filter(([older, name]) => this.renameFreely(older, name));
+    this.makeAsKnown(change);
+    names.forEach(([older, name]) => this.renameFreely(name, older));
+  }
+
+  /** What a class is called while edits that renamed it before this one aren't made. */
+  private findOlderName(name: string): string {
+    return this.referee.findMissing().reduceRight((known, { change }) => {
+      const { oldClassName, newClassName } = (change ?? {}) as ChangeFields['renameCssClass'];
+      return newClassName === known ? oldClassName : known;
+    }, name);
+  }
+
+  /** Answers whether there is such a class, and the name is free. */
+  private renameFreely(oldClassName: string, newClassName: string): boolean {
+    const { css } = this.configuration;
+    const isFree = Object.hasOwn(css, oldClassName) && !Object.hasOwn(css, newClassName);
+    if (isFree) {
+      this.write({ type: 'renameCssClass', oldClassName, newClassName });
+    }
+    return isFree;
+  }
+
+  private makeAsKnown(change: ChangeRecord | undefined): void {
     switch (change?.type) {
       case undefined:
         return this.replaceParts();

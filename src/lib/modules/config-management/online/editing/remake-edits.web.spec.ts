@@ -284,6 +284,21 @@ describe('settings, styles and texts', () => {
     expect(configuration.css).toEqual({ title: style(['width', '1']) });
   });
 
+  it('go to the class that they were made for when its new name is dropped', () => {
+    const own = new Designer({ ...begin(), css: { title: style() } });
+    const rename = (oldClassName: string, newClassName: string) =>
+      own.edit({ type: 'renameCssClass', oldClassName, newClassName });
+    rename('title', 'heading');
+    styles(own, { heading: style(['color', 'red']) });
+    const remake = () =>
+      remakeEdits({ ...begin(), css: { title: style() } }, own.edits.slice(1), {
+        known: own.edits,
+      }).configuration.css;
+    expect(remake()).toEqual({ title: style(['color', 'red']) });
+    rename('heading', 'first');
+    expect(remake()).toEqual({ first: style(['color', 'red']) });
+  });
+
   it('are all made again when their push never arrived', () => {
     const own = new Designer(begin());
     styles(own, { title: style(['color', 'red']) });
