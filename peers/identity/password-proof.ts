@@ -1,4 +1,5 @@
 import {
+  createDiffieHellman,
   createDiffieHellmanGroup,
   createHash,
   createHmac,
@@ -10,7 +11,8 @@ import {
 // The server's half of the proof (SRP) by which the provider's client shows that it knows a password
 // without sending it. Names of one letter are those of the protocol.
 
-const N = BigInt(`0x${createDiffieHellmanGroup('modp15').getPrime('hex')}`);
+const prime = createDiffieHellmanGroup('modp15').getPrime();
+const N = BigInt(`0x${prime.toString('hex')}`);
 const g = 2n;
 const k = hash(toBytes(N), toBytes(g));
 
@@ -62,7 +64,7 @@ export function createChallenge(clientHex: string, { verifier }: Verifier): Chal
     return undefined;
   }
   const serverSecret = BigInt(`0x${randomBytes(32).toString('hex')}`);
-  const serverValue = (k * BigInt(`0x${verifier}`) + power(g, serverSecret)) % N;
+  const serverValue = (k * BigInt(`0x${verifier}`) + powerOfG(serverSecret)) % N;
   return {
     clientValue,
     serverSecret,
@@ -95,7 +97,14 @@ function deriveVerifier(
   salt: string,
 ): string {
   const secret = createHash('sha256').update(`${poolName}${userName}:${password}`).digest();
-  return power(g, hash(toBytes(BigInt(`0x${salt}`)), secret)).toString(16);
+  return powerOfG(hash(toBytes(BigInt(`0x${salt}`)), secret)).toString(16);
+}
+
+/** Each request with a password needs one. This way takes a fifth of the time, but knows no other base. */
+function powerOfG(exponent: bigint): bigint {
+  const exchange = createDiffieHellman(prime, Number(g));
+  exchange.setPrivateKey(toBytes(exponent));
+  return BigInt(`0x${exchange.generateKeys('hex')}`);
 }
 
 function power(base: bigint, exponent: bigint): bigint {
