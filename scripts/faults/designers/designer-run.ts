@@ -14,7 +14,7 @@ import { createPeers } from '../../../peers/server.ts';
 import { Random } from '../random.ts';
 import { EditHistory } from './edit-history.ts';
 import { Edits } from './edits.ts';
-import { findStrayFollower, findTwin, readFacts } from './facts.ts';
+import { findStrayFollower, findTied, findTwin, readFacts } from './facts.ts';
 import { SimpleServer } from './simple-server.ts';
 import {
   AUTHORIZATION,
@@ -222,6 +222,7 @@ export class DesignerRun {
     this.requireOwnScreen(tab);
     const { name: kind, token, edit } = this.edits.choose();
     const before = readFacts(program.configuration);
+    const tiedBefore = findTied(program.configuration);
     const savedBefore = program.saved.length;
     const isSaved = await edit(program);
     if (isSaved === undefined) {
@@ -233,13 +234,14 @@ export class DesignerRun {
       (fact) => !before.has(fact) && (fact.includes(token) || fact.includes(' is in = ')),
     );
     const removed = [...before].filter((fact) => !after.has(fact));
+    const tied = [...findTied(program.configuration)].filter((place) => !tiedBefore.has(place));
     this.history.push(
       `${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}, by ${content.slice(0, 150)}`,
     );
     if (!isSaved || program.saved.length === savedBefore) {
       throw new Error(`${name} can't save: ${kind}`);
     }
-    this.done.add({ designer, tab: name, branch, content, token, added, removed });
+    this.done.add({ designer, tab: name, branch, content, token, added, removed, tied });
     if (settings.liveCode && !this.isFaulty) {
       await this.requireFollowed(after);
     }
@@ -304,7 +306,9 @@ export class DesignerRun {
       this.history.push(`${name} drops ${edit.token}`);
       await program.drop(dropped.id);
       edit.isDropped = true;
-      const isSeen = () => JSON.stringify(program.configuration).includes(edit.token);
+      // A renamed class goes on holding a name that it had, which nobody reads.
+      const leaveOut = (name: string, value: unknown) => (name === 'className' ? undefined : value);
+      const isSeen = () => JSON.stringify(program.configuration, leaveOut).includes(edit.token);
       // Another act may load the branch again at this moment.
       if (!edit.isSent && !program.isBusy && isSeen()) {
         throw new Error(`${name} still sees ${edit.token}, which was dropped`);

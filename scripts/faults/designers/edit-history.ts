@@ -16,6 +16,8 @@ export interface RecordedEdit {
   added: string[];
   /** What it said before. */
   removed: string[];
+  /** Places whose value comes from an origin with the edit, and did not before. */
+  tied: string[];
   isDropped?: boolean;
   /** A push has taken it along, and may have arrived. */
   isSent?: boolean;
@@ -118,11 +120,18 @@ export class EditHistory {
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
   private isReplaced(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
     const place = placeOf(fact);
-    const touches = ({ added, removed }: RecordedEdit) =>
-      [...added, ...removed].some((each) => placeOf(each) === place);
+    const touches = ({ added, removed, tied }: RecordedEdit) =>
+      [...added, ...removed].some((each) => placeOf(each) === place) || tied.includes(place);
     const isLater = (other: RecordedEdit, than: RecordedEdit) =>
       edits.indexOf(other) > edits.indexOf(than);
     const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
+    // An edit that took the piece elsewhere may be dropped: then it went with what had held it.
+    const deletes = (other: RecordedEdit, id: string) =>
+      isDeletedBy(other, id) ||
+      edits
+        .filter(({ isDropped }) => isDropped)
+        .flatMap(({ removed }) => removed.filter((each) => placeOf(each) === `${id} is in`))
+        .some((each) => isDeletedBy(other, valueOf(each)));
     const isChanged = edits
       .filter(({ removed }) => removed.includes(fact))
       // What followed a dropped edit followed what that had changed.
@@ -139,7 +148,7 @@ export class EditHistory {
       made.some(
         (other) =>
           (other.designer === edit.designer || edit.content.startsWith('[{"type":"migration"')) &&
-          [place.split('.')[0], valueOf(fact)].some((id) => isDeletedBy(other, id)),
+          [place.split('.')[0], valueOf(fact)].some((id) => deletes(other, id)),
       ) ||
       // Of his own edits the later one counts, and that of the other tab.
       made.some(

@@ -1,4 +1,8 @@
-import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+import type {
+  InheritData,
+  ProjectConfiguration,
+  StoredPiece,
+} from '#lib/documents/config-document';
 
 /**
  * What a configuration says, as lines that name a place and its value. What follows an origin says nothing
@@ -89,6 +93,17 @@ export function piecesIn(value: unknown): StoredPiece[] {
   return [value]
     .flat()
     .filter((each): each is StoredPiece => !!(each as StoredPiece | null)?.object);
+}
+
+/** The places whose values come from an origin. */
+export function findTied(configuration: ProjectConfiguration): Set<string> {
+  const namesOf = ({ origin, fields = {} }: InheritData = {}) =>
+    origin ? Object.keys(fields).filter((name) => fields[name]) : [];
+  return new Set(
+    allPieces(configuration).flatMap(({ object }) =>
+      namesOf(object.inheritData).map((name) => `${object.id}.${name}`),
+    ),
+  );
 }
 
 /** Names a piece that stands in two places, with which nobody could save any more. */
