@@ -284,7 +284,12 @@ export class DesignerRun {
     const edits = chosen.map((edit) => this.done.find(edit));
     const list = edits.map(({ token }) => token).join(', ');
     this.history.push(`${name} pushes ${list}`);
-    edits.forEach((edit) => (edit.isSent = true));
+    const others = waiting.filter((edit) => !chosen.includes(edit));
+    const leftBehind = others.map((edit) => this.done.find(edit));
+    edits.forEach((edit) => {
+      edit.isSent = true;
+      edit.leftBehind = [...(edit.leftBehind ?? []), ...leftBehind];
+    });
     const merge = chosen.length > 5 || this.random.chance(0.5);
     tab.push = program
       .push(

@@ -21,6 +21,8 @@ export interface RecordedEdit {
   isDropped?: boolean;
   /** A push has taken it along, and may have arrived. */
   isSent?: boolean;
+  /** What waited beside it and was not pushed with it. */
+  leftBehind?: RecordedEdit[];
 }
 
 /** Remembers what designers did, and finds what became of it without anybody's will. */
@@ -125,11 +127,11 @@ export class EditHistory {
     const isLater = (other: RecordedEdit, than: RecordedEdit) =>
       edits.indexOf(other) > edits.indexOf(than);
     const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
-    // An edit that took the piece elsewhere may be dropped: then it went with what had held it.
+    // Without an edit that took the piece elsewhere, it went with what had held it.
     const deletes = (other: RecordedEdit, id: string) =>
       isDeletedBy(other, id) ||
       edits
-        .filter(({ isDropped }) => isDropped)
+        .filter((each) => each.isDropped || other.leftBehind?.includes(each))
         .flatMap(({ removed }) => removed.filter((each) => placeOf(each) === `${id} is in`))
         .some((each) => isDeletedBy(other, valueOf(each)));
     const isChanged = edits
