@@ -9,7 +9,8 @@ import {
 import { Title } from '@angular/platform-browser';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
-const FIRST_LABEL = 'app-label-cmp:not(button *, [role=listitem] *)';
+const LABEL = 'app-label-cmp';
+const FIRST_LABEL = `${LABEL}:not(button *, [role=listitem] *)`;
 
 /**
  * Tells those who listen to a page, and the tab, which one it is. Its first label is the heading; on a
@@ -20,6 +21,8 @@ export class PageHeadingDirective {
   @Input({ required: true, alias: 'appPageHeading' }) route!: string;
 
   private readonly ownElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** A long form may have none: the browser knows that without a search at each letter. */
+  private labels?: HTMLCollection;
   private readonly title = inject(Title);
   private heading?: HTMLElement;
   private text = '';
@@ -31,8 +34,10 @@ export class PageHeadingDirective {
   }
 
   private follow(): void {
-    const label = this.ownElement.parentElement?.querySelector<HTMLElement>(FIRST_LABEL);
-    const labelText = label?.textContent.trim();
+    const page = this.ownElement.parentElement!;
+    this.labels ??= page.getElementsByTagName(LABEL);
+    const label = this.labels.length > 0 && page.querySelector<HTMLElement>(FIRST_LABEL);
+    const labelText = label && label.textContent.trim();
     const heading = (labelText && label) || this.ownElement;
     if (heading !== this.heading) {
       ['role', 'aria-level', 'tabindex'].forEach((name) => this.heading?.removeAttribute(name));
