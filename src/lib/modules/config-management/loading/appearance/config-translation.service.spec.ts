@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateLoader, TranslateService } from '@ngx-translate/core';
 import { Subject } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { Translations } from '#lib/documents/config-document';
 import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { ConfigTranslationService } from './config-translation.service';
 
@@ -80,6 +81,20 @@ describe('the texts of a project', () => {
     service.setTranslations(Object.fromEntries(languages.map((each) => [each, { title: each }])));
     expect(translate.instant('title')).toBe(title);
     expect(service.getShownLanguage()).toBe(shown);
+  });
+
+  it.each<{ languages: Translations; title: string }>([
+    { languages: { it: { title: 'Titolo' } }, title: 'Titolo' },
+    { languages: { en: {}, it: { title: 'Titolo' } }, title: 'Titolo' },
+    { languages: { en: { name: 'Name' } }, title: 'title' },
+  ])('are not those of the project before: $title', ({ languages, title }) => {
+    translate.setFallbackLang('en');
+    translate.use('de');
+    arrive('en', {});
+    arrive('de', {});
+    service.setTranslations({ fr: { title: 'Titre' } });
+    service.setTranslations(languages);
+    expect(translate.instant('title')).toBe(title);
   });
 
   it('replace those of the project before in the configuration state', () => {

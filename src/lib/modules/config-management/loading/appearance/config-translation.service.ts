@@ -41,16 +41,18 @@ export class ConfigTranslationService {
       }
     }
     const shown = this.getShownLanguage();
-    if (shown && shown !== this.translate.getCurrentLang()) {
-      // Whoever speaks none of its languages reads one of them, and not the names of its texts.
-      this.translate.setFallbackLangs([...new Set([...this.translate.getFallbackLangs(), shown])]);
-    }
+    const isForeign = shown && shown !== this.translate.getCurrentLang();
+    // Whoever speaks none of its languages reads one of them, and not the names of its texts.
+    this.translate.setFallbackLangs(isForeign ? ['en', shown] : ['en']);
   }
 
   /** The language that the user reads: a project may have no texts in his own, and none in English. */
   getShownLanguage(): string | null {
     const current = this.translate.getCurrentLang();
-    const languages = Object.keys(StaticConfig.translations);
+    // The designer adds a language without texts.
+    const languages = Object.entries(StaticConfig.translations)
+      .filter(([, texts]) => Object.keys(texts).length > 0)
+      .map(([language]) => language);
     const isUnderstood = languages.some((language) => [current, 'en'].includes(language));
     return isUnderstood ? current : (languages[0] ?? current);
   }
