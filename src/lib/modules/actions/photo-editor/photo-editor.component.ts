@@ -94,7 +94,7 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy, UnsavedFo
     const area = getArea(stroke[0], stroke[stroke.length - 1], this.canvas);
     if (this.tool === 'text') {
       [this.textPlace] = stroke;
-      this.unsavedForms.add(this);
+      this.noteUnsaved();
     } else if (this.tool === 'draw') {
       this.add(drawLine(stroke, this.colour));
     } else if (Math.min(area.width, area.height) > this.canvas.width * SMALLEST_CROP) {
@@ -109,6 +109,7 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy, UnsavedFo
       this.add(write(text, this.textPlace, this.colour));
     }
     this.textPlace = undefined;
+    this.noteUnsaved();
   }
 
   protected turn(): void {
@@ -133,7 +134,11 @@ export class PhotoEditorComponent implements AfterViewInit, OnDestroy, UnsavedFo
   private draw(): void {
     this.canvas = applyEdits(this.overlayRef.data, this.edits);
     this.show();
-    if (this.edits.length > 0) {
+    this.noteUnsaved();
+  }
+
+  private noteUnsaved(): void {
+    if (this.edits.length > 0 || this.textPlace) {
       this.unsavedForms.add(this);
     } else {
       this.unsavedForms.withdraw(this);
