@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   catchError,
+  delayWhen,
   distinctUntilChanged,
   EMPTY,
   filter,
@@ -11,7 +12,6 @@ import {
   of,
   Subject,
   switchMap,
-  take,
   tap,
   timer,
 } from 'rxjs';
@@ -43,7 +43,7 @@ export class GitConsistencyService {
 
   constructor() {
     const pushes = GitConsistencyService.saveConfig.pipe(
-      map((signal) => (signal === 'done' ? TIMERS.consistencyCheck : undefined)),
+      map((signal) => ({ due: signal === 'done' && TIMERS.consistencyCheck, isLoad: false })),
     );
     // The page may have been loaded since a push, or the branch been left.
     const loads = StaticConfig.configLoading.pipe(
@@ -52,19 +52,24 @@ export class GitConsistencyService {
       distinctUntilChanged(),
       switchMap(() => this.edits.findCheckTime(getEditedBranch())),
       filter(Boolean),
+      map((due) => ({ due, isLoad: true })),
     );
     merge(pushes, loads)
       .pipe(
-        switchMap((due) => (due === undefined ? EMPTY : timer(due))),
+        switchMap(({ due, isLoad }) =>
+          due === false ? EMPTY : timer(due).pipe(map(() => isLoad)),
+        ),
         // A load may be under way.
-        switchMap(() => StaticConfig.configLoading.pipe(filter(isFullyLoaded), take(1))),
+        delayWhen(() => StaticConfig.configLoading.pipe(filter(isFullyLoaded))),
         // Another version may be looked at by now.
         filter(() => !StaticOnlineConfig.currentGitCommit && !getLaunchedTag()),
-        switchMap(() => {
+        switchMap((isLoad) => {
           const place = getEditedBranch();
           return this.checkConsistency().pipe(
             // Whoever opened another branch meanwhile is told when this one opens again.
             filter((isConsistent) => !isConsistent && isStillEdited(place)),
+            // After a load that can't be checked, another one is no help. The next one is checked again.
+            filter(() => !isLoad || this.lost.length > 0),
           );
         }),
         takeUntilDestroyed(),

@@ -386,8 +386,21 @@ describe('two minutes after a push', () => {
     expect(designer.questions).toHaveLength(1);
   });
 
-  it('a server that can’t be read is a reason to load again', async () => {
+  it('a server that can’t be read is a reason to load again, once', async () => {
+    server.refusesOlder = false;
+    setText('a', 'mine');
+    await push();
     server.isSilent = true;
     expect(await check()).toBe(false);
+
+    TestBed.resetTestingModule();
+    await openPage();
+    const { consistencyCheck } = TIMERS;
+    Object.assign(TIMERS, { consistencyCheck: 0 });
+    const laterCheck = vi.spyOn(TestBed.inject(GitConsistencyService), 'checkConsistency');
+    await vi.waitFor(() => expect(laterCheck).toHaveBeenCalledOnce());
+    Object.assign(TIMERS, { consistencyCheck });
+    expect(await check()).toBe(false);
+    expect(designer.questions).toEqual([]);
   });
 });
