@@ -68,6 +68,25 @@ export function withoutPresentColumns(
   return statements.filter((_, index) => !present.has(fields[index].name.toLowerCase()));
 }
 
+/**
+ * The fields of a configured table whose columns are there, although the migrations that ran here explain only the given
+ * ones: some were undone or disabled since.
+ */
+export function getUnexplainedFields(
+  table: Table | undefined,
+  explained: readonly TableField[],
+  columns: SqlRow[],
+): TableField[] {
+  const { name = '', fields = [] } = table ?? {};
+  const present = getPresentColumns(name, columns);
+  for (const column of explained.flatMap(getFieldColumns)) {
+    present.delete(column.toLowerCase());
+  }
+  return fields.filter((field) =>
+    getFieldColumns(field).every((column) => present.has(column.toLowerCase())),
+  );
+}
+
 export function getColumnType(field: TableField): string {
   return isRelation(field) ? 'INTEGER' : (COLUMN_TYPES[field.type] ?? field.type);
 }

@@ -146,6 +146,54 @@ describe('migrations', () => {
     ]);
   });
 
+  it('keeps what a renamed column holds when its migration is undone and made anew', async () => {
+    await open(customers, visits, rename);
+    await firstValueFrom(database.createDocument('visit', { comment: 'late' }));
+    await open(customers, visits, { ...rename, id: '05' });
+    expect(await select('SELECT comment FROM visit')).toEqual([{ comment: 'late' }]);
+
+    await open(customers, visits);
+    await firstValueFrom(database.createDocument('visit', { remark: 'later' }));
+    await open(customers, visits, { ...rename, id: '06' });
+    expect(await select('SELECT comment FROM visit')).toEqual([
+      { comment: 'late' },
+      { comment: 'later' },
+    ]);
+  });
+
+  it('keeps a column through the next migrations whose removal was disabled', async () => {
+    const code = createTable('02', 'visit', field('remark'), field('code'));
+    const removal: Migration = {
+      id: '03',
+      type: 'deleteColumn',
+      tableName: 'visit',
+      fields: [field('code')],
+    };
+    await open(customers, code, removal);
+    const kept = { ...removal, disabled: true };
+    await open(customers, code, kept);
+    await firstValueFrom(database.createDocument('visit', { remark: 'late', code: '7' }));
+    await open(customers, code, kept, rename);
+    expect(await select('SELECT comment, code FROM visit')).toEqual([
+      { comment: 'late', code: '7' },
+    ]);
+  });
+
+  it('keeps the links of a relation that is taken away and added anew', async () => {
+    const plain = createTable('02', 'visit', field('remark'));
+    const addClient: Migration = {
+      id: '03',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [relation('client', 'customer')],
+    };
+    await open(customers, plain, addClient);
+    await firstValueFrom(database.createDocument('visit', { client: 12, client_localDB: 7 }));
+    await open(customers, plain, { ...addClient, id: '05' });
+    const links = { client: 12, client_localDB: 7 };
+    expect(await select('SELECT client, client_localDB FROM visit')).toEqual([links]);
+  });
+
   it('brings a new database in one go to what migrations made of an older one', async () => {
     const addTown: Migration = {
       id: '05',

@@ -15,7 +15,7 @@ import type { Observable } from 'rxjs';
 import type { Migration, Migrations, TableField } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { warnDesigner } from '#lib/shared/log/warn-designer';
-import type { SqlStatement } from '#platform';
+import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import {
@@ -23,6 +23,7 @@ import {
   getColumnType,
   getMissingFieldsSQL,
   getMissingSystemColumnsSQL,
+  getUnexplainedFields,
   withoutPresentColumns,
 } from './missing-columns';
 import { CREATE_NEW_FILES } from './new-files.service';
@@ -189,7 +190,7 @@ export class SQLMigrationManagerService {
     ]).pipe(
       switchMap(([appliedIds, { documents: triggers = [] }, [{ rows: columns }]]) => {
         const statements = withoutPresentColumns(
-          this.getSQLFromMigration(migration, appliedIds),
+          this.getSQLFromMigration(migration, appliedIds, columns),
           migration,
           columns,
         );
@@ -202,17 +203,21 @@ export class SQLMigrationManagerService {
     );
   }
 
-  /** The statements of the migration, for a database that has applied those with the given ids. */
-  getSQLFromMigration(migration: Migration, appliedIds: Set<string>): string[] {
+  /** The statements of the migration, for a database that has applied those with the given ids, and has these columns. */
+  getSQLFromMigration(
+    migration: Migration,
+    appliedIds: Set<string>,
+    columns: SqlRow[] = [],
+  ): string[] {
     switch (migration.type) {
       case 'createTable':
         return this.getMigrationSQLCreateTable(migration);
       case 'addColumn':
-        return this.getMigrationSQLaddColumn(migration, appliedIds);
+        return this.getMigrationSQLaddColumn(migration, appliedIds, columns);
       case 'deleteColumn':
-        return this.getMigrationSQLDeleteColumn(migration, appliedIds);
+        return this.getMigrationSQLDeleteColumn(migration, appliedIds, columns);
       case 'updateColumn':
-        return this.getMigrationSQLUpdateColumn(migration, appliedIds);
+        return this.getMigrationSQLUpdateColumn(migration, appliedIds, columns);
       case 'customSQL':
         return [migration.customSql ?? ''];
       default:
@@ -226,32 +231,54 @@ export class SQLMigrationManagerService {
     return [this.getTableCreationSQL(tableName, fields)];
   }
 
-  getMigrationSQLaddColumn(migration: Migration, appliedIds: Set<string>): string[] {
+  getMigrationSQLaddColumn(
+    migration: Migration,
+    appliedIds: Set<string>,
+    columns: SqlRow[],
+  ): string[] {
     const { tableName = '', fields = [] } = migration;
     checkColumns(migration, 'an add column migration should have at least one column');
     return fields.some(isRelation)
-      ? this.applyCopyMigration(migration, appliedIds)
+      ? this.applyCopyMigration(migration, appliedIds, columns)
       : this.getBasicFieldsCreationSQL(fields).map(
           (column) => `ALTER TABLE ${sqlName(tableName)} ADD COLUMN ${column};`,
         );
   }
 
-  getMigrationSQLDeleteColumn(migration: Migration, appliedIds: Set<string>): string[] {
+  getMigrationSQLDeleteColumn(
+    migration: Migration,
+    appliedIds: Set<string>,
+    columns: SqlRow[],
+  ): string[] {
     checkColumns(migration, 'a drop column migration should have at least one column');
-    return this.applyCopyMigration(migration, appliedIds);
+    return this.applyCopyMigration(migration, appliedIds, columns);
   }
 
-  getMigrationSQLUpdateColumn(migration: Migration, appliedIds: Set<string>): string[] {
+  getMigrationSQLUpdateColumn(
+    migration: Migration,
+    appliedIds: Set<string>,
+    columns: SqlRow[],
+  ): string[] {
     checkColumns(migration, 'an update column migration should have at least one column');
-    return this.applyCopyMigration(migration, appliedIds);
+    return this.applyCopyMigration(migration, appliedIds, columns);
   }
 
-  /** Rebuilds the table from a copy of its rows, which keep their ids. */
-  applyCopyMigration(migration: Migration, appliedIds: Set<string>): string[] {
+  /**
+   * Rebuilds the table from a copy of its rows, which keep their ids. So do columns that the project uses although
+   * no migration that ran here explains them.
+   */
+  applyCopyMigration(migration: Migration, appliedIds: Set<string>, columns: SqlRow[]): string[] {
     const table = sqlName(migration.tableName ?? '');
     const backup = this.getFreeName(`${table}_backup`);
-    const fieldsBefore = this.getFieldsAfter(appliedIds, table);
-    const fieldsAfter = this.getFieldsAfter(new Set([...appliedIds, migration.id]), table);
+    const explained = this.getFieldsAfter(appliedIds, table);
+    const made = this.getFieldsAfter(new Set([...appliedIds, migration.id]), table);
+    const configured = StaticConfig.databaseManager.tables[table];
+    const others = getUnexplainedFields(configured, explained, columns);
+    const fieldsBefore = [...explained, ...others];
+    const fieldsAfter = [
+      ...made,
+      ...others.filter((other) => !made.some(({ name }) => name === other.name)),
+    ];
     const newNames = getNewNames(migration);
     const columnsAfter = getColumns(inColumnOrder(fieldsAfter));
     const columnsBefore = getColumns(inColumnOrder(fieldsBefore));
@@ -394,12 +421,18 @@ function getNewNames({ type, fields = [] }: Migration): Map<string, string> {
   );
 }
 
+/** Where a column is renamed to one that is there already, a row keeps what it has in either. */
 function getCopyInsertSQL(
   source: string,
   target: string,
   columns: string[],
   newNames = new Map<string, string>(),
 ): string {
-  const targetColumns = columns.map((column) => newNames.get(column) ?? column);
-  return `INSERT INTO ${target} (${targetColumns.join(', ')}) SELECT ${columns.join(', ')} FROM ${source};`;
+  const targets = columns.map((column) => newNames.get(column) ?? column);
+  const names = [...new Set(targets)];
+  const values = names.map((name) => {
+    const origins = columns.filter((_, index) => targets[index] === name);
+    return origins.length > 1 ? `COALESCE(${origins.join(', ')})` : origins[0];
+  });
+  return `INSERT INTO ${target} (${names.join(', ')}) SELECT ${values.join(', ')} FROM ${source};`;
 }
