@@ -17,12 +17,14 @@ import { nameGlobalActions } from './name-actions';
  */
 export function mendVersion(configuration: ProjectConfiguration): ProjectConfiguration {
   const named = nameGlobalActions(configuration);
-  return findInconsistency(named) ? runMigration(named, mend) : named;
+  // Others may follow a piece by the id that it gets here.
+  return findInconsistency(named)
+    ? runMigration(runMigration(named, fixDuplications), mendOrigins)
+    : named;
 }
 
-function mend(configuration: ProjectConfiguration): void {
+function mendOrigins(configuration: ProjectConfiguration): void {
   const roots = allRoots(configuration);
-  fixDuplications(configuration);
   fixOriginInconsistencies(roots);
   findOriginInconsistencies(collectPieces(roots)).forEach(free);
   findOriginInconsistencies(collectPieces(roots)).forEach(free);

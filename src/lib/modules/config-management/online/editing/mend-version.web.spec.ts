@@ -56,3 +56,16 @@ it.each([
   expect(texts(mended)).toEqual(texts(branch));
   expect(mendVersion(structuredClone(branch))).toEqual(mended);
 });
+
+it('a piece goes on following one that gets its id only here', () => {
+  const pages = ['home', 'start'].map((route) =>
+    storedPage(route, { id: 'page', elements: [panel('a', route, { isOrigin: true })] }),
+  );
+  const copy = mendVersion(branchOf(...pages)).pages[1].object.elements?.[0].object;
+  const follower = panel('b', 'start', { origin: copy?.id, fields: { text: true } });
+  const { pages: mended } = mendVersion(
+    branchOf(...pages, storedPage('list', { elements: [follower] })),
+  );
+  expect(mended[1].object.elements?.[0].object).toEqual(copy);
+  expect(mended[2].object.elements).toEqual([follower]);
+});
