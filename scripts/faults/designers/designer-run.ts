@@ -333,13 +333,17 @@ export class DesignerRun {
     fault: string,
   ): Promise<void> {
     const end = Date.now() + LONGEST_WAIT;
-    for (const { name, program } of this.tabs) {
-      while (!(await isOver(program))) {
-        await wait(10);
-        if (Date.now() > end) {
-          throw new Error(`${name} ${fault}`);
-        }
+    for (;;) {
+      // Somebody may begin again while another one ends.
+      const areOver = await Promise.all(this.tabs.map(({ program }) => isOver(program)));
+      const late = this.tabs.find((_tab, index) => !areOver[index]);
+      if (!late) {
+        return;
       }
+      if (Date.now() > end) {
+        throw new Error(`${late.name} ${fault}`);
+      }
+      await wait(10);
     }
   }
 

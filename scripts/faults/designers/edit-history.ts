@@ -122,8 +122,11 @@ export class EditHistory {
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
   private isReplaced(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
     const place = placeOf(fact);
-    const touches = ({ added, removed, tied }: RecordedEdit) =>
-      [...added, ...removed].some((each) => placeOf(each) === place) || tied.includes(place);
+    const touches = ({ added, removed, tied, content }: RecordedEdit) =>
+      [...added, ...removed].some((each) => placeOf(each) === place) ||
+      tied.includes(place) ||
+      // Also among its neighbours: it is meant to stay there.
+      (place.endsWith(' is in') && content.includes(`"moveElementId":"${place.split(' ')[0]}"`));
     const isLater = (other: RecordedEdit, than: RecordedEdit) =>
       edits.indexOf(other) > edits.indexOf(than);
     const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
