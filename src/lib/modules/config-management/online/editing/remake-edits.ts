@@ -69,7 +69,9 @@ export function remakeEdits(
   }
   for (const question of remade.questions) {
     // An element that was only moved says nothing of its own, nor does a style that got another name.
-    const last = edits.findLast((commit) => changeAt(commit, question.place));
+    const last = edits.findLast(
+      (commit) => commit.change?.type !== 'renameCssClass' && changeAt(commit, question.place),
+    );
     question.mine = (last && changeAt(last, question.place)?.[1]) ?? question.mine;
   }
   return remade;

@@ -299,6 +299,18 @@ describe('settings, styles and texts', () => {
     expect(remake()).toEqual({ first: style(['color', 'red']) });
   });
 
+  it('are asked about with the newest value, also when their class got another name since', () => {
+    const [own, other] = ['red', 'blue'].map((color) =>
+      styles(new Designer({ ...begin(), css: { title: style() } }), {
+        title: style(['color', color]),
+      }),
+    );
+    styles(own, { title: style(['color', 'green']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'own' });
+    const { questions } = remakeEdits(other.configuration, own.edits);
+    expect(questions).toMatchObject([{ mine: 'green', theirs: 'blue' }]);
+  });
+
   it('are all made again when their push never arrived', () => {
     const own = new Designer(begin());
     styles(own, { title: style(['color', 'red']) });
