@@ -210,8 +210,10 @@ async function readPictureSize(): Promise<number> {
   return image.naturalWidth;
 }
 
-test('a French application greets in French, whatever the phone speaks', async ({ page }) => {
-  project = await serveProject([pageOf('home', [label('hello')])]);
+test('an application that begins in French greets in French', async ({ page }) => {
+  const actions = [piece('ChangeLanguage', { language: 'fr' })];
+  const settings = { actionList: piece('ActionList', { actions }) };
+  project = await serveProject([pageOf('home', [label('hello')])], settings);
   await change('translations.json', { fr: { hello: 'Bonjour' } });
   await page.goto(project.phone);
   await expect(page.getByText('Bonjour')).toBeVisible();

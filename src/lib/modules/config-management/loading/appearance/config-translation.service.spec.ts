@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateLoader, TranslateService } from '@ngx-translate/core';
 import { Subject } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { Translations } from '#lib/documents/config-document';
 import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { ConfigTranslationService } from './config-translation.service';
 
@@ -15,7 +14,7 @@ describe('the texts of a project', () => {
   let isFollowed = false;
 
   beforeEach(() => {
-    files = { de: new Subject(), en: new Subject(), fr: new Subject() };
+    files = { en: new Subject(), fr: new Subject() };
     const getTranslation = (language: string) => {
       isFollowed = NgZone.isInAngularZone();
       return files[language];
@@ -67,35 +66,6 @@ describe('the texts of a project', () => {
       expect(translate.instant(['yes', 'title'])).toEqual({ yes: 'Oui', title: 'Projet' });
     },
   );
-
-  it.each([
-    { languages: ['fr'], title: 'fr', shown: 'fr' },
-    { languages: ['fr', 'en'], title: 'en', shown: 'de' },
-    { languages: ['fr', 'de'], title: 'de', shown: 'de' },
-    { languages: [], title: 'title', shown: 'de' },
-  ])('in $languages are read in $title by a German', ({ languages, title, shown }) => {
-    translate.setFallbackLang('en');
-    translate.use('de');
-    arrive('en', {});
-    arrive('de', {});
-    service.setTranslations(Object.fromEntries(languages.map((each) => [each, { title: each }])));
-    expect(translate.instant('title')).toBe(title);
-    expect(service.getShownLanguage()).toBe(shown);
-  });
-
-  it.each<{ languages: Translations; title: string }>([
-    { languages: { it: { title: 'Titolo' } }, title: 'Titolo' },
-    { languages: { en: {}, it: { title: 'Titolo' } }, title: 'Titolo' },
-    { languages: { en: { name: 'Name' } }, title: 'title' },
-  ])('are not those of the project before: $title', ({ languages, title }) => {
-    translate.setFallbackLang('en');
-    translate.use('de');
-    arrive('en', {});
-    arrive('de', {});
-    service.setTranslations({ fr: { title: 'Titre' } });
-    service.setTranslations(languages);
-    expect(translate.instant('title')).toBe(title);
-  });
 
   it('replace those of the project before in the configuration state', () => {
     service.setTranslations({ en: { title: 'First' }, fr: {} });

@@ -40,21 +40,6 @@ export class ConfigTranslationService {
         this.readFile(language);
       }
     }
-    const shown = this.getShownLanguage();
-    const isForeign = shown && shown !== this.translate.getCurrentLang();
-    // Whoever speaks none of its languages reads one of them, and not the names of its texts.
-    this.translate.setFallbackLangs(isForeign ? ['en', shown] : ['en']);
-  }
-
-  /** The language that the user reads: a project may have no texts in his own, and none in English. */
-  getShownLanguage(): string | null {
-    const current = this.translate.getCurrentLang();
-    // The designer adds a language without texts.
-    const languages = Object.entries(StaticConfig.translations)
-      .filter(([, texts]) => Object.keys(texts).length > 0)
-      .map(([language]) => language);
-    const isUnderstood = languages.some((language) => [current, 'en'].includes(language));
-    return isUnderstood ? current : (languages[0] ?? current);
   }
 
   fetchOtherLanguages(): void {

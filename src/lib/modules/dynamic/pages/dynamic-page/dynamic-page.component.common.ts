@@ -159,7 +159,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       noteKindsOfStart(firstPage);
     }
     preparedProject = projectCode;
-    noteStartLanguage(this.translations.getShownLanguage() ?? '');
+    noteStartLanguage(this.translateService.getCurrentLang() ?? '');
     fetchOtherKinds();
     this.translations.fetchOtherLanguages();
   }
