@@ -46,6 +46,16 @@ function getMissingColumnsSQL(
     .map((column) => ({ sql: `ALTER TABLE ${sqlName(table)} ADD COLUMN ${column.join(' ')}` }));
 }
 
+/**
+ * Has the next synchronisation fetch the documents of a table anew whose columns have changed. They came without what
+ * the back end has in the new ones, and would empty that when they are sent.
+ */
+export function getFetchingStatements(table: string, columns: SqlRow[]): SqlStatement[] {
+  return getPresentColumns('xxxExchanges', columns).has('isincomplete')
+    ? [{ sql: 'UPDATE xxxExchanges SET isIncomplete = 1 WHERE tableName = ?', parameters: [table] }]
+    : [];
+}
+
 /** SQLite takes names for the same that differ only in case. */
 function getPresentColumns(table: string, columns: SqlRow[]): Set<string> {
   return new Set(

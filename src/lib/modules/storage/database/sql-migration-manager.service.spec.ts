@@ -346,4 +346,18 @@ describe('migrations', () => {
     expect(JSON.parse(String(row))).toMatchObject({ town: 'Lyon', client: 7 });
     expect(await select('SELECT changes FROM xxxExchanges')).toEqual([{ changes: 2 }]);
   });
+
+  it('watches a column, too, that a table gets since its migration was edited', async () => {
+    await open(customers, visits);
+    const connection = await platform.databases.open('project');
+    await connection.run(`CREATE TABLE xxxExchanges
+      (tableName, localId, webTime DEFAULT 1, changes DEFAULT 0, sent)`);
+    await connection.run(`INSERT INTO xxxExchanges (tableName, localId) VALUES ('visit', 1)`);
+    await open(customers, visits);
+    await open(customers, withTown);
+    await connection.run(`INSERT INTO visit (town) VALUES ('Lyon')`);
+    await connection.run(`UPDATE visit SET remark = 'late'`);
+    const [{ row }] = await select('SELECT row FROM xxxRowsBefore');
+    expect(JSON.parse(String(row))).toMatchObject({ town: 'Lyon' });
+  });
 });

@@ -21,6 +21,7 @@ import { SQLExecuterService } from '#variant/storage/database/sql-executer.servi
 import {
   FIND_COLUMNS,
   getColumnType,
+  getFetchingStatements,
   getMissingFieldsSQL,
   getMissingSystemColumnsSQL,
   getUnexplainedFields,
@@ -142,13 +143,18 @@ export class SQLMigrationManagerService {
 
   /** Adds what the tables lack of the columns that these migrations make. */
   private addMissingColumns(migrations: Migrations): Observable<unknown> {
-    return this.executer.executeTransaction([FIND_COLUMNS]).pipe(
-      switchMap(([{ rows }]) => {
+    return this.executer.executeTransaction([FIND_COLUMNS, { sql: FIND_KEEPING_TRIGGERS }]).pipe(
+      switchMap(([{ rows: columns }, { rows: triggers }]) => {
         const tables = StaticConfig.databaseManager.getTablesFromMigration(migrations, {});
-        const statements = Object.values(tables).flatMap((table) =>
-          getMissingFieldsSQL(table, rows),
-        );
-        return statements.length > 0 ? this.executer.executeTransaction(statements) : of([]);
+        const statements = Object.values(tables).flatMap((table) => {
+          const additions = getMissingFieldsSQL(table, columns);
+          return additions.length > 0
+            ? [...additions, ...getFetchingStatements(table.name, columns)]
+            : [];
+        });
+        return statements.length > 0
+          ? this.executer.executeTransaction([...getRemovalStatements(triggers), ...statements])
+          : of([]);
       }),
       catchError((error) => of(console.error('The tables could not be completed', error))),
     );
@@ -198,6 +204,7 @@ export class SQLMigrationManagerService {
         return this.executer.executeTransaction([
           ...getRemovalStatements(triggers),
           ...recordMigration(id, statements),
+          ...getFetchingStatements(migration.tableName ?? '', columns),
         ]);
       }),
     );

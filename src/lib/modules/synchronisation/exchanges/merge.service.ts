@@ -64,7 +64,14 @@ export class MergeService {
     const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
     const versions = { before, here, there, isHereLater };
     const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
-    if (isAhead && row.xxx_deleted !== 1 && !isChangedThere(there, exchange)) {
+    // A new column is fetched although nobody has changed the document.
+    const mediaFields = getMediaFields(table.fields);
+    const isAnyFetched =
+      exchange.isIncomplete &&
+      table.fields.some(
+        (field) => !mediaFields.includes(field) && document[field.name] !== here[field.name],
+      );
+    if (isAhead && row.xxx_deleted !== 1 && !isAnyFetched && !isChangedThere(there, exchange)) {
       return [];
     }
     const time = Number(there.xxx_last_update);

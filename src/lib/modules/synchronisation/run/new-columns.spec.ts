@@ -1,0 +1,62 @@
+import { firstValueFrom } from 'rxjs';
+import {
+  CUSTOMERS,
+  openDatabase,
+  read,
+  VISITS,
+} from '#lib/actions/submit-form/testing/test-documents';
+import { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { Migration } from '#lib/documents/config-document';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { createTable, field } from '#lib/storage/database/testing/test-schema';
+import {
+  synchronize,
+  table,
+  useSynchronisation,
+} from '#lib/synchronisation/testing/test-synchronisation';
+
+const ADD_TOWN: Migration = {
+  id: '03',
+  type: 'addColumn',
+  tableName: 'visit',
+  fields: [field('town')],
+};
+const EDITED_VISITS = createTable('02', 'visit', ...(VISITS.fields ?? []), field('town'));
+const TABLES = [table('visit'), table('customer')];
+const backEnd = useSynchronisation(CUSTOMERS, VISITS, ADD_TOWN);
+
+/** Starts the application with another version of the project. */
+function start(...migrations: Migration[]): Promise<unknown> {
+  StaticConfig.globalConfigDecoded.databaseManager = new DatabaseManager({
+    migrations: Object.fromEntries(migrations.map((migration) => [migration.id, migration])),
+  });
+  return openDatabase('older');
+}
+
+async function changeRemark(): Promise<void> {
+  const [visit] = await read('visit');
+  const changed = { ...visit, remark: 'b', xxx_last_update: Math.round(Date.now() / 1000) };
+  const store = StaticServiceAccessor.getService('updateStoreService');
+  await firstValueFrom(store.changeDocument(visit, changed));
+}
+
+it.each([
+  { what: 'new', migrations: [VISITS, ADD_TOWN], isChangedFirst: false },
+  { what: 'new, after a form', migrations: [VISITS, ADD_TOWN], isChangedFirst: true },
+  { what: 'added to an old migration', migrations: [EDITED_VISITS], isChangedFirst: true },
+])('fetches what others keep in a column that is $what', async ({ migrations, isChangedFirst }) => {
+  await start(CUSTOMERS, VISITS);
+  const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+  backEnd.tables.insert('visit', { remark: 'a', town: 'Lyon', xxx_last_update });
+  await synchronize(TABLES);
+  await start(CUSTOMERS, ...migrations);
+  if (!isChangedFirst) {
+    await synchronize(TABLES);
+  }
+  await changeRemark();
+  await synchronize(TABLES);
+  const merged = [{ remark: 'b', town: 'Lyon' }];
+  expect(await read('visit')).toMatchObject(merged);
+  expect(backEnd.tables.all('visit')).toMatchObject(merged);
+});
