@@ -304,6 +304,11 @@ describe('the documents of a project', () => {
       expect(await change(before, { photos: [] })).toMatchObject({ photos: list('cd') });
     });
 
+    it('keep what an action writes into an empty column of pictures, even if it is no list', async () => {
+      const before = await create('visit', { remark: 'a' });
+      expect(await change(before, { photos: 'roof.png' })).toMatchObject({ photos: 'roof.png' });
+    });
+
     it('link to one document, whatever both columns held meanwhile', async () => {
       const ada = await create('customer', { name: 'Ada' });
       const bob = await create('customer', { name: 'Bob' });

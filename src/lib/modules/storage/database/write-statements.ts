@@ -113,13 +113,14 @@ export function getChangeStatement(
 
 /**
  * The new list of pictures, after the one before. While the files of new ones were written, a synchronisation may have
- * changed the row: then its list counts, without what was removed and with what was added.
+ * changed the row: then its list counts, without what was removed and with what was added. An empty column may be read as
+ * null, which is written as a text.
  */
 function getMergedMediaSQL(column: string): string {
   const entries = (list: string) =>
     `(SELECT value FROM json_each(IIF(json_valid(${list}), ${list}, '[]')) WHERE type = 'object')`;
   return `(WITH xxxChange (listBefore, list) AS (VALUES (?, ?))
-    SELECT CASE WHEN ${column} IS listBefore THEN list ELSE (
+    SELECT CASE WHEN IFNULL(${column}, 'null') = IFNULL(listBefore, 'null') THEN list ELSE (
       SELECT json_group_array(json(value)) FROM (
         SELECT value FROM ${entries(column)}
         WHERE value NOT IN ${entries('listBefore')} OR value IN ${entries('list')}
