@@ -57,7 +57,7 @@ export function getFetchingStatements(table: string, columns: SqlRow[]): SqlStat
 }
 
 /** SQLite takes names for the same that differ only in case. */
-function getPresentColumns(table: string, columns: SqlRow[]): Set<string> {
+export function getPresentColumns(table: string, columns: SqlRow[]): Set<string> {
   return new Set(
     columns
       .filter(({ tableName }) => String(tableName).toLowerCase() === table.toLowerCase())

@@ -194,6 +194,22 @@ describe('migrations', () => {
     expect(await select('SELECT client, client_localDB FROM visit')).toEqual([links]);
   });
 
+  it('keeps what documents hold when all migrations are made anew', async () => {
+    const plain = createTable('02', 'visit', field('remark'));
+    const addClient: Migration = {
+      id: '03',
+      type: 'addColumn',
+      tableName: 'visit',
+      fields: [relation('client', 'customer')],
+    };
+    const migrations = [customers, plain, addClient, rename];
+    await open(...migrations);
+    const visit = { comment: 'late', client: 12, client_localDB: 7 };
+    await firstValueFrom(database.createDocument('visit', { ...visit }));
+    await open(...migrations.map((migration) => ({ ...migration, id: `1${migration.id}` })));
+    expect(await select('SELECT comment, client, client_localDB FROM visit')).toEqual([visit]);
+  });
+
   it('brings a new database in one go to what migrations made of an older one', async () => {
     const addTown: Migration = {
       id: '05',

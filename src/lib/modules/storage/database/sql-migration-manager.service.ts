@@ -24,6 +24,7 @@ import {
   getFetchingStatements,
   getMissingFieldsSQL,
   getMissingSystemColumnsSQL,
+  getPresentColumns,
   getUnexplainedFields,
   withoutPresentColumns,
 } from './missing-columns';
@@ -120,8 +121,15 @@ export class SQLMigrationManagerService {
     // The first start waits for all of them. A text may have a transaction of its own.
     const canGoTogether =
       ids.length === all.length && all.every(({ type }) => type !== 'customSQL');
-    // Where one fails, those before it have to stay.
-    return canGoTogether ? this.executeTogether(ids).pipe(catchError(() => oneByOne)) : oneByOne;
+    if (!canGoTogether) {
+      return oneByOne;
+    }
+    // Where one fails, those before it have to stay. Where others ran that are undone by now, their columns are there.
+    return this.getAppliedIds().pipe(
+      switchMap(({ size }) =>
+        size > 0 ? oneByOne : this.executeTogether(ids).pipe(catchError(() => oneByOne)),
+      ),
+    );
   }
 
   /**
@@ -288,7 +296,10 @@ export class SQLMigrationManagerService {
     ];
     const newNames = getNewNames(migration);
     const columnsAfter = getColumns(inColumnOrder(fieldsAfter));
-    const columnsBefore = getColumns(inColumnOrder(fieldsBefore));
+    const present = getPresentColumns(table, columns);
+    const columnsBefore = getColumns(inColumnOrder(fieldsBefore)).filter(
+      (column) => present.size === 0 || present.has(column.toLowerCase()),
+    );
     const keptColumns = columnsBefore.filter((column) =>
       columnsAfter.includes(newNames.get(column) ?? column),
     );
