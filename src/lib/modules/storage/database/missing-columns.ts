@@ -47,7 +47,7 @@ function getMissingColumnsSQL(
 }
 
 /**
- * Has the next synchronisation fetch the documents of a table anew whose columns have changed. They came without what
+ * Has the next synchronisation fetch the documents of a table anew that has got columns. They came without what
  * the back end has in the new ones, and would empty that when they are sent.
  */
 export function getFetchingStatements(table: string, columns: SqlRow[]): SqlStatement[] {

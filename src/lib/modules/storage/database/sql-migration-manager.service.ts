@@ -212,7 +212,9 @@ export class SQLMigrationManagerService {
         return this.executer.executeTransaction([
           ...getRemovalStatements(triggers),
           ...recordMigration(id, statements),
-          ...getFetchingStatements(migration.tableName ?? '', columns),
+          ...(migration.type === 'deleteColumn'
+            ? []
+            : getFetchingStatements(migration.tableName ?? '', columns)),
         ]);
       }),
     );
