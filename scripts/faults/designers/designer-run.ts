@@ -230,9 +230,9 @@ export class DesignerRun {
     }
     const content = program.saved.at(-1) ?? '';
     const after = readFacts(program.configuration);
-    const added = [...after].filter(
-      (fact) => !before.has(fact) && (fact.includes(token) || fact.includes(' is in = ')),
-    );
+    const fresh = [...after].filter((fact) => !before.has(fact));
+    const isOwn = (fact: string) => fact.includes(token) || fact.includes(' is in = ');
+    const [added, copied] = [fresh.filter(isOwn), fresh.filter((fact) => !isOwn(fact))];
     const removed = [...before].filter((fact) => !after.has(fact));
     const tied = [...findTied(program.configuration)].filter((place) => !tiedBefore.has(place));
     this.history.push(
@@ -241,7 +241,7 @@ export class DesignerRun {
     if (!isSaved || program.saved.length === savedBefore) {
       throw new Error(`${name} can't save: ${kind}`);
     }
-    this.done.add({ designer, tab: name, branch, content, token, added, removed, tied });
+    this.done.add({ designer, tab: name, branch, content, token, added, removed, tied, copied });
     if (settings.liveCode && !this.isFaulty) {
       await this.requireFollowed(after);
     }
@@ -315,7 +315,7 @@ export class DesignerRun {
       const leaveOut = (name: string, value: unknown) => (name === 'className' ? undefined : value);
       const isSeen = () => JSON.stringify(program.configuration, leaveOut).includes(edit.token);
       // Another act may load the branch again at this moment.
-      if (!edit.isSent && !program.isBusy && isSeen()) {
+      if (this.done.isUndone(edit) && !program.isBusy && isSeen()) {
         throw new Error(`${name} still sees ${edit.token}, which was dropped`);
       }
       await wait(HEARING);

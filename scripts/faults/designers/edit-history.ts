@@ -18,6 +18,8 @@ export interface RecordedEdit {
   removed: string[];
   /** Places whose value comes from an origin with the edit, and did not before. */
   tied: string[];
+  /** Values that it took over from elsewhere: who follows an origin gets all that this says. */
+  copied: string[];
   isDropped?: boolean;
   /** A push has taken it along, and may have arrived. */
   isSent?: boolean;
@@ -42,6 +44,14 @@ export class EditHistory {
 
   add(edit: RecordedEdit): void {
     this.edits.push(edit);
+  }
+
+  /** Whether the edit is to be gone now, from everywhere. */
+  isUndone({ token, isDropped, isSent }: RecordedEdit): boolean {
+    const isCopied = this.edits.some(({ copied }) =>
+      copied.some((fact) => valueOf(fact) === token),
+    );
+    return !!isDropped && !isSent && !isCopied;
   }
 
   find({ content }: WaitingEdit): RecordedEdit {
@@ -79,8 +89,7 @@ export class EditHistory {
   findStranger(branch: string, facts: ReadonlySet<string>): RecordedEdit | undefined {
     const text = [...facts].join('\n');
     return this.edits.find(
-      (edit) =>
-        (edit.branch !== branch || (edit.isDropped && !edit.isSent)) && text.includes(edit.token),
+      (edit) => (edit.branch !== branch || this.isUndone(edit)) && text.includes(edit.token),
     );
   }
 

@@ -18,8 +18,22 @@ export function openTab(browser: Browser, isNew: boolean): void {
 }
 
 class BrowserChannel extends globalThis.BroadcastChannel {
+  private isClosed = false;
+
   constructor(name: string) {
     super(`${browserName} ${name}`);
+  }
+
+  override close(): void {
+    this.isClosed = true;
+    super.close();
+  }
+
+  /** What was under way when its page was closed goes on here, and reaches nobody. */
+  override postMessage(message: unknown): void {
+    if (!this.isClosed) {
+      super.postMessage(message);
+    }
   }
 }
 
