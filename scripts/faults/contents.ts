@@ -112,7 +112,8 @@ export async function readContent(
     name,
     note,
     customer: String(customer?.['label'] ?? ''),
-    pictures: await side.readPictures(photos),
+    // Their order says nothing: a file that is sent again may come last.
+    pictures: (await side.readPictures(photos)).sort(),
   };
 }
 
