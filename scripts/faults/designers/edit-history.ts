@@ -164,6 +164,17 @@ export class EditHistory {
           (other.designer === edit.designer || edit.content.startsWith('[{"type":"migration"')) &&
           [place.split('.')[0], valueOf(fact)].some((id) => deletes(other, id)),
       ) ||
+      // Whoever deletes an element knows what it held in his other tab.
+      made.some(
+        (other) =>
+          deletes(other, place.split('.')[0]) &&
+          edits.some(
+            (seen) =>
+              seen.designer === other.designer &&
+              isLater(other, seen) &&
+              seen.content.includes(edit.token),
+          ),
+      ) ||
       // Of his own edits the later one counts, and that of the other tab.
       made.some(
         (other) =>
