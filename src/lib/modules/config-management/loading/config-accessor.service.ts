@@ -15,6 +15,7 @@ import {
 } from 'rxjs';
 import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { waitLess } from '#lib/actions/framework/http/receive';
+import { EDITED_TAG } from '#lib/config-management/model/state/edited-tag';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -30,9 +31,6 @@ import { NsDependencies } from '#variant/shared/ns-dependencies';
 import { ConfigurationServer } from './configuration-server';
 import { createEmptyConfiguration } from './empty-configuration';
 import { fetchKindsOfStart } from './kinds-in-advance';
-
-/** The tag of all branches that designers edit: what the cache holds under it may be of another one. */
-const EDITED = '_CONFIG';
 
 /** Which configuration information is wanted. */
 export type InfoRequest =
@@ -87,7 +85,7 @@ export class ConfigAccessorService {
         return this.getCachedConfig(info).pipe(tap((version) => this.assets.resume(version)));
       }
       StaticConfig.loadingStep?.next('dlNew');
-      const isCached = tag !== EDITED && this.localStorage.hasConfig(projectCode, tag);
+      const isCached = tag !== EDITED_TAG && this.localStorage.hasConfig(projectCode, tag);
       return this.download(info).pipe(
         isCached ? waitLess((late) => save && this.keepLate(late, info)) : identity,
         tap((version) => isCached && this.refuseBrokenSettings(version)),
@@ -259,7 +257,7 @@ export class ConfigAccessorService {
   private getCachedConfig(info: ConfigInfo, failure?: unknown): Observable<ConfigVersion> {
     const { projectCode, tag, configCommitId, lastLiveId } = info;
     const version = this.localStorage.getLsConfig(projectCode, tag);
-    if (!version || (tag === EDITED && version.configCommitId !== configCommitId)) {
+    if (!version || (tag === EDITED_TAG && version.configCommitId !== configCommitId)) {
       console.log(
         `Config for projectCode ${projectCode} and tag ${tag} is not defined in local storage`,
       );

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Subject } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
+import { EDITED_TAG } from '#lib/config-management/model/state/edited-tag';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
@@ -26,8 +27,6 @@ export type ReloadScenario =
   | 'ConfigManagerMultiLoadCode'
   | 'ConfigManagerMultiLoadCurrentProject';
 
-/** The tag of a configuration that is being edited, which has none. */
-const EDITED = '_CONFIG';
 export const LOADING_PAGE = `/${Config.PATH_PREFIX}loading-page`;
 /** The host makes sure that the right code runs, and then opens the loading page. */
 const HOST_RELOAD = '/app-init/reload';
@@ -91,10 +90,10 @@ export class ConfigReloadService {
       case 'WebAutoRedirection':
       case 'WebLoadCurrentProject':
         requireWeb(scenario);
-        if (tag && tag !== EDITED) {
+        if (tag && tag !== EDITED_TAG) {
           record.saveReloadConfig('nextLoadTagRedirection', code, tag);
         } else {
-          record.saveReloadConfig('nextLoadConfigRedirection', code, EDITED);
+          record.saveReloadConfig('nextLoadConfigRedirection', code, EDITED_TAG);
         }
         break;
       case 'WebLoadCommit':
@@ -118,7 +117,7 @@ export class ConfigReloadService {
         record.saveReloadConfig(
           'nextLoadConfigRedirection',
           StaticConfig.configCode,
-          EDITED,
+          EDITED_TAG,
           null,
           true,
         );

@@ -179,14 +179,15 @@ describe('migrations', () => {
     ]);
   });
 
+  const plain = createTable('02', 'visit', field('remark'));
+  const addClient: Migration = {
+    id: '03',
+    type: 'addColumn',
+    tableName: 'visit',
+    fields: [relation('client', 'customer')],
+  };
+
   it('keeps the links of a relation that is taken away and added anew', async () => {
-    const plain = createTable('02', 'visit', field('remark'));
-    const addClient: Migration = {
-      id: '03',
-      type: 'addColumn',
-      tableName: 'visit',
-      fields: [relation('client', 'customer')],
-    };
     await open(customers, plain, addClient);
     await firstValueFrom(database.createDocument('visit', { client: 12, client_localDB: 7 }));
     await open(customers, plain, { ...addClient, id: '05' });
@@ -195,13 +196,6 @@ describe('migrations', () => {
   });
 
   it('keeps what documents hold when all migrations are made anew', async () => {
-    const plain = createTable('02', 'visit', field('remark'));
-    const addClient: Migration = {
-      id: '03',
-      type: 'addColumn',
-      tableName: 'visit',
-      fields: [relation('client', 'customer')],
-    };
     const migrations = [customers, plain, addClient, rename];
     await open(...migrations);
     const visit = { comment: 'late', client: 12, client_localDB: 7 };

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
+import { EDITED_TAG } from '#lib/config-management/model/state/edited-tag';
 import type { ConfigInfo, ConfigVersion } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
 import { LoadingSettingsStore } from '#variant/config-management/loading/settings/loading-settings-store';
@@ -94,7 +95,7 @@ export class ConfigLocalStorageService implements OnDestroy {
     }
     switch (redirection.type) {
       case 'config':
-        return { code: redirection.projectCode, tag: '_CONFIG' };
+        return { code: redirection.projectCode, tag: EDITED_TAG };
       case 'prod':
         return { code: redirection.projectCode, tag: redirection.tag };
       default:

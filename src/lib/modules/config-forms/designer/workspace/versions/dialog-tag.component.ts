@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { EDITED_TAG } from '#lib/config-management/model/state/edited-tag';
 import { RemoveButtonComponent } from '#lib/config-forms/designer/fields/remove-button.component';
 import {
   RequiredFieldComponent,
@@ -15,7 +16,7 @@ import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 type TypedTag = Omit<ProjectTag, 'id' | 'projectCode'>;
 
 /** The tags that deliver what was saved last, and so name no commit. */
-const EDITED_TAGS = ['_CONFIG', '_LIVE'];
+const EDITED_TAGS = [EDITED_TAG, '_LIVE'];
 const GLOBAL_KEY = /^%%.*%%$/;
 
 /** Asks what a tag delivers, and closes with it. */
