@@ -107,6 +107,7 @@ export class EditHistory {
       const lost = edit.added.find(
         (fact) =>
           !facts.has(fact) &&
+          !isFreed(fact, edit) &&
           !(this.takesEverything && isElsewhere(fact, configuration)) &&
           !this.isReplaced(fact, edit, here),
       );
@@ -198,6 +199,11 @@ function isElsewhere(fact: string, configuration: ProjectConfiguration): boolean
   }
   const piece = allPieces(configuration).find(({ object }) => object.id === id)?.object;
   return !!piece && (!name || !!piece.inheritData?.fields?.[name]);
+}
+
+/** What followed a deleted origin keeps what that held, which others may have changed. */
+function isFreed(fact: string, { content }: RecordedEdit): boolean {
+  return fact.includes(' is in = ') && /^\[\{"type":"delete/.test(content);
 }
 
 function isDeletedBy({ added, removed }: RecordedEdit, id: string): boolean {
