@@ -1,4 +1,5 @@
 // Plays many runs of two designers: `npm run faults:designers -- --runs 1000 --seed 1`. `--history` tells what came before a failure.
+// The network decides what comes first, so a seed seldom goes the same way twice: `--same` plays it again and again.
 import { parseArgs } from 'node:util';
 import { buildDesigner } from '../build-device.ts';
 import { loadPrograms } from '../load-programs.ts';
@@ -9,6 +10,7 @@ const { values: options } = parseArgs({
     seed: { type: 'string', default: '1' },
     runs: { type: 'string', default: '100' },
     history: { type: 'boolean', default: false },
+    same: { type: 'boolean', default: false },
   },
 });
 const print = console.log;
@@ -19,7 +21,8 @@ const modules = await loadPrograms(await buildDesigner(), 3);
 const programs = modules.map(({ HeadlessDesigner }) => new HeadlessDesigner());
 const first = Number(options.seed);
 let failures = 0;
-for (let seed = first; seed < first + Number(options.runs); seed++) {
+for (let count = 0; count < Number(options.runs); count++) {
+  const seed = options.same ? first : first + count;
   const run = new DesignerRun(seed, programs);
   try {
     await run.play();
