@@ -32,6 +32,14 @@ export abstract class InitCommonComponent implements OnDestroy {
     this.subscriptions.unsubscribe();
   }
 
+  /** Also called when the network is back. */
+  retry(): void {
+    if (this.errorMessage) {
+      this.errorMessage = '';
+      this.codeLoadingService.restart();
+    }
+  }
+
   setErrorMessage(failure: unknown): void {
     const connected = this.isConnected();
     console.log('setErrorMessage', failure, connected);

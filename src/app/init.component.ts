@@ -9,6 +9,7 @@ import { InitCommonComponent } from './init.component.common';
   selector: 'app-init',
   imports: [StartScreenComponent, TranslatePipe],
   templateUrl: './init.component.html',
+  host: { '(window:online)': 'retry()' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class InitComponent extends InitCommonComponent {
