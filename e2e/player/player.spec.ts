@@ -138,6 +138,23 @@ test.describe('on a phone', () => {
     await page.goBack();
     await expect(page).toHaveURL(/menu$/);
   });
+
+  test('a page without a menu has no drawer, and the way back is still its own', async ({
+    page,
+  }) => {
+    const warning = page.waitForEvent('console', (message) =>
+      message.text().includes('no drawer on the page visit'),
+    );
+    await open(page, 'phone', [
+      pageOf('home', [link('Go', 'visit')]),
+      pageOf('visit', [button('Open', piece('OpenDrawer', { route: 'home' }))]),
+    ]);
+    await page.getByText('Go').click();
+    await page.getByText('Open').click();
+    await warning;
+    await page.goBack();
+    await expect(page).toHaveURL(/home$/);
+  });
 });
 
 for (const { build, missing } of [

@@ -25,11 +25,7 @@ export class OpenDrawer extends Action {
   /** In a browser, the actions after this one wait for the drawer to close. */
   override execute(): Observable<ActionReport> {
     return openOverlayPage(this).pipe(
-      switchMap((page) => {
-        const finished = Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page);
-        StaticConfig.currentPageSpecial.next('drawer');
-        return finished;
-      }),
+      switchMap((page) => (Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page))),
       map(() => this.getSuccessReport()),
     );
   }
@@ -46,6 +42,7 @@ export class OpenDrawer extends Action {
       place: 'left',
       width: '250px',
     });
+    StaticConfig.currentPageSpecial.next('drawer');
     forgetWhenClosed(closed, this.getService('transferService'));
     // Whoever closes the drawer finishes first, lest he also close what the next action opens.
     return closed.pipe(delay(0));
@@ -53,6 +50,7 @@ export class OpenDrawer extends Action {
 
   /** The page on screen holds the drawer, if it has a menu. */
   private manageMobile(page: PageBaseDefinition): Observable<unknown> {
+    StaticConfig.currentPageSpecial.next('drawer');
     this.getService('transferService').openDrawer.next(page);
     return timer(0);
   }

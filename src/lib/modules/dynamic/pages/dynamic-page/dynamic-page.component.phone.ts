@@ -11,6 +11,7 @@ import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
+import { warnDesigner } from '#lib/shared/log/warn-designer';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -112,6 +113,9 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
           this.drawerPageData = {} as PageData;
           this.drawerPage = page;
           this.drawerComponent.open();
+        } else {
+          warnDesigner(`Phones show no drawer on the page ${this.currentRoute}: it has no menu`);
+          this.leaveDrawer();
         }
       }),
     );
