@@ -322,6 +322,21 @@ test.describe('on the phone', () => {
     expect(page.isClosed() || page.url() === 'about:blank').toBe(true);
   });
 
+  for (const { system, userAgent } of [
+    { system: 'Android', userAgent: 'Mozilla/5.0 (Android 15; Mobile; rv:140.0) Firefox/140.0' },
+    { system: 'iOS', userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X)' },
+  ]) {
+    test(`knows ${system} in a browser that does not tell facts`, async ({ browser }) => {
+      const page = await browser.newPage({ userAgent });
+      await page.addInitScript(() =>
+        Object.defineProperty(navigator, 'userAgentData', { value: undefined }),
+      );
+      await open(page, site);
+      expect(await page.evaluate(() => platform.device.description.os)).toBe(system);
+      await page.close();
+    });
+  }
+
   test('a second tab waits until the first one is closed', async ({ page, context }) => {
     await open(page, site);
     const second = await context.newPage();

@@ -6,8 +6,8 @@ import type { BackPress, ConnectionType } from './platform';
 
 const MEMORY_CHECK_MILLISECONDS = 10_000;
 const MEMORY_SHARE_THAT_IS_LOW = 0.9;
-/** Tablets of this make call themselves computers. */
-const IS_APPLE = /iPhone|iPad|Macintosh/;
+/** How browsers name the system that don't tell it as a fact. Some tablets call themselves computers. */
+const SYSTEMS = { Android: /Android/, iOS: /iPhone|iPad|Macintosh/ };
 
 /** Facts that only some browsers tell. */
 interface PhoneNavigator extends Navigator {
@@ -115,10 +115,16 @@ export class PhoneDevice extends BrowserDevice {
       type: facts?.mobile === false ? 'Tablet' : 'Phone',
       manufacturer: 'unknown',
       model: details?.model || 'unknown',
-      os: facts?.platform ?? (IS_APPLE.test(this.navigator.userAgent) ? 'iOS' : 'unknown'),
+      os: facts?.platform ?? this.guessSystem(),
       osVersion: details?.platformVersion ?? 'unknown',
       uuid: await this.identifier(),
     };
+  }
+
+  private guessSystem(): string {
+    const { userAgent } = this.navigator;
+    const guess = Object.entries(SYSTEMS).find(([, name]) => name.test(userAgent));
+    return guess?.[0] ?? 'unknown';
   }
 
   /** Made up at the first start and kept. */
