@@ -63,9 +63,14 @@ export class NsDependencies extends NsDependenciesCommon {
 
   /** A page can't lie under the status bar, so the bar takes the colour of the page. */
   setTransparentStatusBar(page: HTMLElement = document.body): void {
-    this.meta.updateTag({
-      name: 'theme-color',
-      content: getComputedStyle(page).backgroundColor,
-    });
+    this.meta.updateTag({ name: 'theme-color', content: getSeenColor(page) });
   }
+}
+
+/** The colour behind an element that may have none of its own. */
+function getSeenColor(element: HTMLElement): string {
+  const { backgroundColor } = getComputedStyle(element);
+  const { parentElement } = element;
+  const isTransparent = backgroundColor === 'rgba(0, 0, 0, 0)';
+  return isTransparent && parentElement ? getSeenColor(parentElement) : backgroundColor;
 }
