@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, firstValueFrom, of, throwError } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { TransitionManager } from '#lib/config-management/model/global-pieces/transition-manager';
@@ -10,10 +11,15 @@ import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.serv
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { TransitionManagerService } from './transition-manager.service';
 
-/** Knows just enough of expressions: a dotted path into the bindings. */
+/** Knows just enough of expressions: a dotted path into the bindings, which fails where it leads nowhere. */
 const evalService = {
-  getValue: (path: string, bindings: Record<string, unknown> = {}) =>
-    of(path.split('.').reduce<unknown>((value, key) => (value as never)?.[key], bindings)),
+  evaluate: (path: string, bindings: Record<string, unknown> = {}): Observable<unknown> | null => {
+    try {
+      return of(path.split('.').reduce<unknown>((value, key) => (value as never)[key], bindings));
+    } catch {
+      return null;
+    }
+  },
 };
 const accessStoreService = {
   getDocument: vi.fn(
@@ -175,7 +181,7 @@ describe('read groups', () => {
     type: 'read',
     usePriority,
     useType,
-    readVariables: [{ type: 'constantValue', value: usePriority, key: `from${usePriority}` }],
+    readVariables: [{ type: 'constantValue', value: 1, key: `from${usePriority}` }],
   });
   const readKeys = () => Object.keys(transfer.getPageData().entryData ?? {});
 
@@ -232,6 +238,27 @@ it('hands nothing to the next page when a later value cannot be read', async () 
   expect(transfer.getPageData()).toEqual({});
 });
 
+it('hands on nothing of what cannot be evaluated', async () => {
+  configure(
+    {
+      ...leaving,
+      type: 'write',
+      writeVariables: [{ type: 'evalElement', value: 'selectedDocument.site.name', key: 'name' }],
+    },
+    {
+      ...opening,
+      type: 'read',
+      readVariables: [
+        { type: 'storedVariable', value: 'name', key: 'formData.baseDocument.name' },
+        { type: 'storedVariable', value: 'site.name', key: 'formData.baseDocument.site' },
+      ],
+    },
+  );
+  await changePage();
+  expect(transfer.readFlowData('visit', 'name')).toBeUndefined();
+  expect(transfer.getPageData()).toEqual({});
+});
+
 it('fails on a write variable of an unknown type', async () => {
   configure({ ...leaving, type: 'write', writeVariables: [{ type: 'guess', key: 'a' } as never] });
   await expect(changePage()).rejects.toThrow('guess');
@@ -247,8 +274,7 @@ it('takes the present value of what an expression follows, once', async () => {
     },
   );
   const followed = new BehaviorSubject<unknown>(1);
-  const getValue = vi.spyOn(evalService, 'getValue');
-  getValue.mockReturnValue(followed);
+  vi.spyOn(evalService, 'evaluate').mockReturnValue(followed);
   const changes: boolean[] = [];
   const change = transitions.executePageChange({ currentRoute: 'form' }, '', 'list');
   change.subscribe((value) => changes.push(value));

@@ -120,7 +120,7 @@ export class TransitionManagerService {
         const values = entries.splice(0);
         // On the way back the page has data from before, maybe of another document.
         for (const [key, value] of values) {
-          if (value !== null && value !== undefined) {
+          if (value !== null) {
             this.transferService.removeInCompositeKey(`entryData.${key}`);
           }
         }
@@ -192,7 +192,9 @@ export class TransitionManagerService {
       values?.pipe(
         tap((value) => {
           TypedSecrets.follow(String(variable.value), value, variable.key.split('.').pop() ?? '');
-          entries.push([variable.key, value]);
+          if (value !== undefined) {
+            entries.push([variable.key, value]);
+          }
         }),
       ) ?? of(null)
     );
@@ -239,9 +241,13 @@ export class TransitionManagerService {
     );
   }
 
-  /** What an expression follows goes on changing, but the page changes once. */
+  /**
+   * What an expression follows goes on changing, but the page changes once. One that fails gives nothing:
+   * the next page may hand its value to a form, which would store what it says of the failure.
+   */
   private evaluate(expression: string, bindings: object): Observable<unknown> {
-    return this.evalService.getValue(expression, bindings).pipe(currentValue());
+    const values = this.evalService.evaluate(expression, bindings) ?? of(undefined);
+    return values.pipe(currentValue());
   }
 
   private getDocument(table: string, id: unknown, withRelations: boolean): Observable<unknown> {
