@@ -54,9 +54,7 @@ export abstract class CollectionContainerCommonComponent
       this.elementsObs = of(this.createArray(repeatNumber, this.pageData));
     } else if (sourceType === 'pictureCollection') {
       this.elementsObs = this.getCollectionItems();
-      if (this.designer?.isEditing()) {
-        this.firstElementObs = this.elementsObs.pipe(map(([firstItem]) => firstItem));
-      }
+      this.firstElementObs = this.elementsObs.pipe(map(([firstItem]) => firstItem));
     }
   }
 

@@ -27,7 +27,7 @@ export abstract class BlockAbstract<
 
   /** Takes over what surrounds the block. */
   takePlace(place: Place): void {
-    this.pageData = place.pageData as PageData;
+    this.pageData = place.pageData;
     this.configTemplate = place.configTemplate ?? false;
     this.form = place.form ?? this.form;
     this.formData = place.formData ?? this.formData;

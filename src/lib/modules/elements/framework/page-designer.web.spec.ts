@@ -24,3 +24,23 @@ it.each([
   expect([...designer.elements.values()]).toContain('child');
   expect(page.element.querySelector('app-label-cmp')).not.toBeNull();
 });
+
+it.each([
+  { kind: 'CollectionContainer', what: 'copies' },
+  { kind: 'CollectionContainer', what: 'entries', sourceType: 'pictureCollection' },
+  { kind: 'ListBasic', what: 'rows', multipleTable: [] },
+])('the template of a $kind without $what shows whatever stands in it', ({ kind, ...settings }) => {
+  const inner = { sourceType: 'pictureCollection', evalImageCollectionSource: '["one"]' };
+  const elements = [
+    { class: 'Form', object: { id: 'form' } },
+    { class: 'CollectionContainer', object: { id: 'inner', ...inner, elements: [child] } },
+  ];
+  designer.failures.length = 0;
+  page.show(kind, { repeatNumber: 0, elements, ...settings });
+  // Most designers open the page first.
+  TestBed.inject(ConfigParametersService).setConfig();
+  page.check();
+
+  expect(designer.failures).toEqual([]);
+  expect(page.findAll('.template .copy')).toHaveLength(1);
+});

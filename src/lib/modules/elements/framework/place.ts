@@ -6,8 +6,7 @@ import type { DocumentRecord } from '#lib/documents/document-types';
 
 /** Where an element stands: the data that it reads, and the form that it belongs to. */
 export interface Place {
-  /** Lacking only in a template of the designer. */
-  readonly pageData?: PageData;
+  readonly pageData: PageData;
   /** Whether the designer shows the element as part of a template, whatever its condition. */
   readonly configTemplate?: boolean;
 

@@ -19,7 +19,7 @@ describe('in the designer, an element', () => {
 
   it('of a template shows without asking, and an expression as it stands', () => {
     const values = { dynamicCondition: 'false', evalText: 'pageData.document.name' };
-    page.show('Label', values, { configTemplate: true, pageData: undefined });
+    page.show('Label', values, { configTemplate: true });
     expect(page.text).toBe('pageData.document.name');
   });
 });

@@ -1,7 +1,7 @@
 import { EnvironmentInjector, Injectable, inject } from '@angular/core';
 import type { ComponentRef, Injector, Type } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import type { FormData, PageData } from '#lib/config-forms/definitions/context';
+import type { FormData } from '#lib/config-forms/definitions/context';
 import { NOT_IN_FORM } from '#lib/elements/framework/place';
 import type { PlacedQuestion, QuestionHosting, ShownQuestion } from '#lib/elements/framework/place';
 import { isCollection } from '#lib/elements/framework/question/collection-question';
@@ -124,7 +124,7 @@ class QuestionHost implements ShownQuestion {
   ): void {
     const { elementDefinition, place } = this.question;
     instance.question = elementDefinition as QuestionComponent['question'];
-    instance.pageData = place.pageData as PageData;
+    instance.pageData = place.pageData;
     instance.questionForm = questionForm;
     instance.formData = formData;
     if (isCollection(elementDefinition)) {

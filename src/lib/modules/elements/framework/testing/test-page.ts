@@ -18,7 +18,7 @@ import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { BUILD_PLATFORM } from '#variant/elements/framework/testing/build-platform';
 
 /** What the container of an element hands over. */
-interface Inputs extends Place {
+interface Inputs extends Partial<Place> {
   elementDefinition?: ElementDefinitionAbstract;
 }
 
@@ -29,7 +29,7 @@ interface Inputs extends Place {
 })
 class ContainerComponent {
   elementDefinition!: ElementDefinitionAbstract;
-  place: Place = {};
+  place!: Place;
 }
 
 /** Shows elements as the page of the build under test does. */
@@ -43,7 +43,7 @@ export class TestPage {
   show<Definition = unknown>(
     name: string,
     values: Record<string, unknown> = {},
-    place: Place = {},
+    place: Partial<Place> = {},
   ): Definition {
     const elementDefinition = StaticDecoder.configDecodeRec<ElementDefinitionAbstract>(
       { class: name, object: { id: `${name}-1`, ...values } },
