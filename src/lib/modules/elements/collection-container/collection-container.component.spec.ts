@@ -18,6 +18,11 @@ describe('a collection', () => {
     expect(getCopies()).toEqual(Array(copies).fill('home'));
   });
 
+  it('gives each copy its style', () => {
+    page.show('CollectionContainer', { repeatNumber: 2, elementStyle: 'card wide', elements: [] });
+    expect(page.findAll('.copy.card.wide')).toHaveLength(2);
+  });
+
   it('makes a copy for each entry, with page data of its own', () => {
     const entries = new BehaviorSubject<unknown>(['A', 'B']);
     const pageData: PageData = { currentRoute: 'home', entryData: {}, flowData: {} };

@@ -28,7 +28,7 @@ export class CollectionContainer extends BlockDefinitionAbstract {
   @InheritableProperty('horizontal')
   orientation!: 'horizontal' | 'vertical';
 
-  /** Stored for the designer. No view applies it. */
+  /** Of each copy. */
   @StyleValue()
   @InheritableProperty()
   elementStyle!: string | null;
