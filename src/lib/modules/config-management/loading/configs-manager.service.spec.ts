@@ -195,11 +195,14 @@ describe('the state of the application', () => {
   });
 
   it.each([
-    { target: 'web', saved: 'start' },
-    { target: 'mobile_native', saved: 'a' },
-  ] as const)('of the default project is saved on $target: $saved', async ({ target, saved }) => {
+    { place: 'the designer', target: 'web', configDisplay: true, saved: 'start' },
+    { place: 'a browser', target: 'web', configDisplay: false, saved: 'a' },
+    { place: 'a phone', target: 'mobile_native', configDisplay: false, saved: 'a' },
+  ] as const)('is that of $saved after the default project in $place', async (values) => {
+    const { target, configDisplay, saved } = values;
     await openPage('a');
     Config.PLATFORM_TARGET = target;
+    EnvironmentLoaderCommon.env.configDisplay = configDisplay;
     await openPage('start');
     expect(TestBed.inject(ConfigLocalStorageService).getSavedState().projectCode).toBe(saved);
   });

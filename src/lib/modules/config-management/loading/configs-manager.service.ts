@@ -104,11 +104,10 @@ export class ConfigsManagerService {
 
   /** Saves what a reload puts back: the page that just opened, and all that pages share. Never fails. */
   saveCurrentAppStateInStore(pageData: Partial<PageData>): void {
+    const { configDisplay, defaultProjectCode } = EnvironmentLoader.env;
+    const isDesigned = Config.IS_WEB && configDisplay;
     // The default project only leads to others, whose state it must not replace.
-    if (
-      Config.IS_MOBILE_NATIVE &&
-      StaticConfig.configCode === EnvironmentLoader.env.defaultProjectCode
-    ) {
+    if (!isDesigned && StaticConfig.configCode === defaultProjectCode) {
       return;
     }
     const { configInfo } = StaticConfig.config;
