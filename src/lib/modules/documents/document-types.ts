@@ -62,6 +62,9 @@ export interface WriteResult {
   rows?: number;
 }
 
+/** As the value of a filter, asks for any that is present. */
+export const ANY_VALUE = '_notNull';
+
 /** The unique key of a document that the back end does not know yet. */
 export const DEFAULT_API_KEY_VALUE = -1;
 

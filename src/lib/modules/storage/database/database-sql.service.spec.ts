@@ -353,15 +353,16 @@ describe('the documents of a project', () => {
       field('name'),
       field('size', 'INTEGER'),
       field('done', 'BOOLEAN'),
+      field('plan', 'JSON'),
     );
 
     beforeEach(async () => {
       await open(things);
       await firstValueFrom(
         database.createDocuments('thing', [
-          { name: '5', size: 12, done: true },
-          { name: 'Abc', size: 3, done: false },
-          { name: 'École Nº 1' },
+          { name: '5', size: 12, done: true, plan: null },
+          { name: 'Abc', size: 3, done: false, plan: [1] },
+          { name: 'École Nº 1', done: 'true' },
           { name: 'deleted', size: 12, xxx_deleted: 1 },
         ]),
       );
@@ -370,7 +371,11 @@ describe('the documents of a project', () => {
     it.each<{ filter: DocumentFilter; found: string[] }>([
       { filter: { key: 'name', value: 5 }, found: ['5'] },
       { filter: { key: 'size', value: ' 12 ' }, found: ['5'] },
-      { filter: { key: 'done', value: true }, found: ['5'] },
+      { filter: { key: 'done', value: true }, found: ['5', 'École Nº 1'] },
+      { filter: { key: 'done', value: 'true' }, found: ['5', 'École Nº 1'] },
+      { filter: { key: 'done', value: 'false' }, found: ['Abc'] },
+      { filter: { key: 'size', value: '_notNull' }, found: ['5', 'Abc'] },
+      { filter: { key: 'plan', value: '_notNull' }, found: ['Abc'] },
       { filter: { key: 'xxx_id', value: '2' }, found: ['Abc'] },
       { filter: { key: 'name', value: 'ab%', valueAsLike: true }, found: ['Abc'] },
       { filter: { key: 'name', value: 'b', valueAsLike: true }, found: [] },

@@ -1,13 +1,14 @@
 import { defaultIfEmpty, forkJoin, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { TableFieldType } from '#lib/documents/config-document';
+import { ANY_VALUE } from '#lib/documents/document-types';
 import type { DocumentFilter, SplitFilters } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { currentValue } from '#lib/shared/utils/current-value';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { toColumnValue } from './column-value';
 import { getKeySQL, getSources, nameRelatedColumns } from './select-statements';
-import { getFields } from './table-columns';
+import { getFields, isStructured } from './table-columns';
 
 /** A comparison with the values that are bound to it. */
 export interface Condition {
@@ -46,14 +47,22 @@ export function getWhereFilter(
       if (filter.valueAsLike) {
         return getLikeCondition(leftSide, String(value));
       }
-      return Array.isArray(value)
-        ? getListCondition(
-            leftSide,
-            value.map((each) => getComparedValue(table, filter, each)),
-          )
-        : { sql: `${leftSide} = ?`, values: [getComparedValue(table, filter, value)] };
+      const type = getComparedType(table, filter);
+      if (value === ANY_VALUE) {
+        return getPresenceCondition(leftSide, type);
+      }
+      const values = [value].flat().flatMap((each) => getStoredForms(type, each));
+      return Array.isArray(value) || values.length > 1
+        ? getListCondition(leftSide, values)
+        : { sql: `${leftSide} = ?`, values };
     }),
   );
+}
+
+/** Structured values are stored as JSON, where nothing is a text. */
+function getPresenceCondition(leftSide: string, type?: TableFieldType): Condition {
+  const isJson = type && isStructured({ type });
+  return { sql: `${isJson ? `NULLIF(${leftSide}, 'null')` : leftSide} IS NOT NULL`, values: [] };
 }
 
 /** Any value of the list will do. */
@@ -97,9 +106,16 @@ function getFilterValue(filter: DocumentFilter, context: object): Observable<unk
   return of(filter.value);
 }
 
-function getComparedValue(table: string, { key }: DocumentFilter, value: unknown): unknown {
-  const type = key && !key.includes('xxx_') ? getFieldType(table, key) : undefined;
-  return toColumnValue(type, value);
+function getComparedType(table: string, { key }: DocumentFilter): TableFieldType | undefined {
+  return key && !key.includes('xxx_') ? getFieldType(table, key) : undefined;
+}
+
+/** Yes and no are numbers in a column, or texts where a designer has typed the values of a question. */
+function getStoredForms(type: TableFieldType | undefined, value: unknown): unknown[] {
+  const text = String(value);
+  return type === 'BOOLEAN' && (text === 'true' || text === 'false')
+    ? [text === 'true', text]
+    : [toColumnValue(type, value)];
 }
 
 function getFieldType(table: string, key: string): TableFieldType | undefined {

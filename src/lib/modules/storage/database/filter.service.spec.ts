@@ -17,8 +17,8 @@ describe('FilterService', () => {
 
   async function filter(filters: DocumentFilter[], context: object = {}): Promise<unknown[]> {
     const documents = [
-      { name: 'xABCx', size: 5 },
-      { name: 'ab', size: 0 },
+      { name: 'xABCx', size: 5, done: 1, customer: { name: 'Ada' } },
+      { name: 'ab', size: 0, done: 0, customer: { name: null } },
       { name: null, size: null },
     ];
     const passed = await firstValueFrom(
@@ -33,6 +33,8 @@ describe('FilterService', () => {
     { filter: { evalKey: 'document.size', value: '_notNull' }, passed: ['xABCx', 'ab'] },
     { filter: { evalKey: 'document.size', value: 0 }, passed: ['ab'] },
     { filter: { evalKey: 'document.size', value: '5' }, passed: [] },
+    { filter: { key: 'done', evalValue: 'true' }, passed: ['xABCx'] },
+    { filter: { key: 'customer__name', evalValue: '"Ada"' }, passed: ['xABCx'] },
     { filter: { evalKeyWithoutDocument: '"na" + "me"', evalValue: '"ab"' }, passed: ['ab'] },
   ])('$filter', async ({ filter: tested, passed }) => {
     expect(await filter([tested])).toEqual(passed);

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { defaultIfEmpty, defer, forkJoin, map, of, switchMap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { ANY_VALUE } from '#lib/documents/document-types';
 import type { DocumentFilter, DocumentRecord } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
@@ -45,7 +46,7 @@ export class FilterService {
     evaluationContext: object,
   ): Observable<boolean> {
     return getKey(filter, evaluationContext).pipe(
-      map((key) => (filter.evalKey ? key : document[key as string])),
+      map((key) => (filter.evalKey ? key : getMember(document, String(key)))),
       switchMap((tested) =>
         getValue(filter, evaluationContext).pipe(map((value) => passes(tested, value, filter))),
       ),
@@ -96,14 +97,23 @@ function evaluate(expression: string, context: object): Observable<unknown> {
   return StaticServiceAccessor.getService('evalService').getValue(expression, context);
 }
 
+/** A related document is a member: "customer__name" leads to its name. */
+function getMember(document: DocumentRecord, key: string): unknown {
+  return key
+    .split('__')
+    .reduce<unknown>((record, name) => (record as DocumentRecord | null)?.[name], document);
+}
+
 function passes(tested: unknown, value: unknown, { valueAsLike }: DocumentFilter): boolean {
   if (valueAsLike) {
     return toUpperText(tested ?? '').includes(toUpperText(value));
   }
-  if (value === '_notNull') {
+  if (value === ANY_VALUE) {
     return tested !== null && tested !== undefined;
   }
-  return tested === value || (Array.isArray(value) && value.includes(tested));
+  // A column holds yes and no as numbers.
+  const wanted = typeof value === 'boolean' && typeof tested === 'number' ? Number(value) : value;
+  return tested === wanted || (Array.isArray(value) && value.includes(tested));
 }
 
 function toUpperText(value: unknown): string {

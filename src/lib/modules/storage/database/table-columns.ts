@@ -68,6 +68,6 @@ export function isRelation({ type }: TableField): boolean {
   return type === 'RELATION';
 }
 
-export function isStructured({ type }: TableField): boolean {
+export function isStructured({ type }: Pick<TableField, 'type'>): boolean {
   return STRUCTURED_TYPES.includes(type);
 }
