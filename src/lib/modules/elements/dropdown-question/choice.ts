@@ -50,6 +50,13 @@ function isNothing(value: unknown, { databaseOptions }: ChoiceQuestion): boolean
   );
 }
 
+/** A designer types "true" as the value of an option. */
+const COLUMN_TEXTS = new Map([
+  ['true', '1'],
+  ['false', '0'],
+]);
+
 function toText(value: unknown): string {
-  return String(typeof value === 'boolean' ? Number(value) : value);
+  const text = String(value);
+  return COLUMN_TEXTS.get(text) ?? text;
 }

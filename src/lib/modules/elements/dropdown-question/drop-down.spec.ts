@@ -236,6 +236,7 @@ describe('a drop-down', () => {
     { stored: 0, values: [1, 0], shown: 'item 0' },
     { stored: 0, values: [true, false], shown: 'item false' },
     { stored: false, values: [true, false], shown: 'item false' },
+    { stored: 1, values: ['true', 'false'], shown: 'item true' },
     { stored: 'dismissed', values: [1, 2], shown: 'select.default.value' },
   ])(
     'shows "$shown" for $stored, and leaves the form as it is',
