@@ -1,5 +1,6 @@
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { openForm } from '#lib/elements/framework/question/testing/test-form';
+import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 
 describe('a time question in a browser', () => {
   const page = useTestPage();
@@ -27,6 +28,25 @@ describe('a time question in a browser', () => {
     vi.runAllTimers();
     page.check();
     expect(countErrors()).toBe(1);
+    vi.useRealTimers();
+  });
+
+  it('says what is wrong now, and not what was', () => {
+    vi.useFakeTimers();
+    const { env } = EnvironmentLoader;
+    EnvironmentLoader.env = { ...env, configDisplay: false };
+    open();
+    const leaveWith = (badInput: boolean) => {
+      Object.defineProperty(field(), 'validity', { value: { badInput }, configurable: true });
+      field().dispatchEvent(new Event('input'));
+      field().dispatchEvent(new Event('blur'));
+      vi.runAllTimers();
+      page.check();
+      return page.find('.error-message').textContent.trim();
+    };
+    expect(leaveWith(true)).toBe('validation_incomplete_time_error_message');
+    expect(leaveWith(false)).toBe('validation_required_error_message');
+    EnvironmentLoader.env = env;
     vi.useRealTimers();
   });
 });
