@@ -5,6 +5,7 @@ import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { currentValue } from '#lib/shared/utils/current-value';
 
 class FailedExpression extends Error {}
 
@@ -57,7 +58,7 @@ export class ShareContent extends Action {
       if (!values) {
         throw new FailedExpression(`"${expression}" cannot be evaluated`);
       }
-      return values;
+      return values.pipe(currentValue());
     });
   }
 }

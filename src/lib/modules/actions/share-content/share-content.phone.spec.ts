@@ -13,6 +13,7 @@ const picture = { evalImage: '"MEDIA_shop/roof.png"' };
 
 it.each([
   { values: text, content: { text: 'hello' } },
+  { values: { evalText: 'rxjs.concat(["hello"], rxjs.NEVER)' }, content: { text: 'hello' } },
   { values: { ...text, ...picture, shareSubject: 'Why?' }, content: { text: 'hello', files: 1 } },
   { values: picture, content: { files: 1 } },
 ])('hands $content to the sheet', async ({ values, content }) => {
