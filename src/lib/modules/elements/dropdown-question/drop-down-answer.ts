@@ -12,7 +12,6 @@ import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.serv
 import { applyValueChange } from '#lib/elements/framework/question/apply-value-change';
 import type {
   Answer,
-  AnswerPlace,
   FormAnswersService,
 } from '#lib/elements/framework/question/form-answers.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
@@ -38,8 +37,7 @@ export class DropDownAnswer implements Answer {
   private readonly accessStoreService = inject(AccessStoreService);
   private readonly evalService = inject(EvalService);
 
-  readonly question: DropdownQuestionDefinition;
-  private readonly questionForm: FormControl<unknown>;
+  question!: DropdownQuestionDefinition;
   /** What this drop-down told last, for those that were made later. */
   private latestUpdate?: DropDownUpdate;
   private reports = Subscription.EMPTY;
@@ -47,14 +45,17 @@ export class DropDownAnswer implements Answer {
   private readonly events: Subscription;
 
   constructor(
-    { question, questionForm }: AnswerPlace<DropdownQuestionDefinition, FormControl>,
+    private readonly questionForm: FormControl<unknown>,
     private readonly answers: FormAnswersService,
   ) {
-    this.question = question;
-    this.questionForm = questionForm;
     this.events = this.transferService.dynamicEvents.subscribe((event) => this.follow(event));
     questionForm.registerOnChange((value: unknown) => this.writeValue(value));
-    this.writeValue(questionForm.value);
+  }
+
+  serve(question: DropdownQuestionDefinition): void {
+    this.question = question;
+    this.cascadeFilters = undefined;
+    this.writeValue(this.questionForm.value);
     const parentUpdate = this.parent?.latestUpdate;
     if (parentUpdate) {
       this.followParent({ ...parentUpdate, initialValueDefinition: true });

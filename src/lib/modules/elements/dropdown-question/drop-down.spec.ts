@@ -48,6 +48,7 @@ describe('a drop-down', () => {
     loadMigrations(
       createTable('1', 'customer', field('api_id', 'INTEGER'), field('name')),
       createTable('2', 'site', field('name'), relation('owner', 'customer')),
+      createTable('3', 'room', field('name'), relation('site', 'site')),
     );
     const accessStoreService = TestBed.inject(AccessStoreService);
     StaticServiceAccessor.setService('accessStoreService', accessStoreService);
@@ -144,6 +145,26 @@ describe('a drop-down', () => {
       await choose('School');
       expect(form.value).toEqual({ client_localDB: 2, site_localDB: null, visit: null });
     });
+
+    it.each(['first', 'last'])(
+      'follows the %s of two questions that share a key and take turns',
+      async (place) => {
+        await create('room', { name: 'Kitchen', site_localDB: 1 });
+        const site = dropDown('site_localDB', sites, { transferValueDynamically: true });
+        const hidden = dropDown('site_localDB', customers, {
+          transferValueDynamically: true,
+          dynamicCondition: 'false',
+        });
+        const room = dropDown(
+          'room',
+          { ...customers, database: 'room' },
+          { parent: 'site_localDB', parentRefField: 'site', cascadeUseRelation: true },
+        );
+        const elements = place === 'first' ? [site, hidden, room] : [hidden, site, room];
+        await show(elements, { site_localDB: 1 });
+        expect(textsOf(1)).toEqual(['select.default.value', 'Kitchen']);
+      },
+    );
 
     it('stays empty until there is a choice', async () => {
       await show([parent, child]);

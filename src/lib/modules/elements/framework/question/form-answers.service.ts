@@ -7,23 +7,17 @@ import { isCollection } from './collection-question';
 import { QuestionControlService } from './question-control.service';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 
-/** Looks after the answer to one question. It is made in an injection context. */
+/** Looks after the answer in one control. It is made in an injection context. */
 export interface Answer {
+  readonly question?: QuestionDefinitionAbstract;
+  /** Questions of the same key share a control, and may take turns. */
+  serve(question: QuestionDefinitionAbstract): void;
   destroy(): void;
-}
-
-/** What an answer is made with. */
-export interface AnswerPlace<
-  Question extends QuestionDefinitionAbstract = QuestionDefinitionAbstract,
-  Control extends AbstractControl = AbstractControl,
-> {
-  question: Question;
-  questionForm: Control;
 }
 
 /** The component of a kind whose answers have to be looked after. */
 interface AnsweringComponent {
-  Answer?: new (place: AnswerPlace<never, never>, answers: FormAnswersService) => Answer;
+  Answer?: new (questionForm: never, answers: FormAnswersService) => Answer;
 }
 
 /**
@@ -59,16 +53,18 @@ export class FormAnswersService implements OnDestroy {
     question: QuestionDefinitionAbstract,
     questionForm: AbstractControl,
   ): Kind | undefined {
-    const known = this.answers.get(questionForm);
+    let answer = this.answers.get(questionForm);
     // The component may still be on its way. It then asks for its answer itself.
     const kind = (question.relatedComponent as AnsweringComponent | undefined)?.Answer;
-    if (known || !kind) {
-      return known as Kind | undefined;
+    if (kind && answer?.constructor !== kind) {
+      answer?.destroy();
+      answer = runInInjectionContext(this.injector, () => new kind(questionForm as never, this));
+      this.answers.set(questionForm, answer);
     }
-    const place = { question, questionForm } as AnswerPlace<never, never>;
-    const answer = runInInjectionContext(this.injector, () => new kind(place, this));
-    this.answers.set(questionForm, answer);
-    return answer as Kind;
+    if (kind && answer?.question !== question) {
+      answer?.serve(question);
+    }
+    return answer as Kind | undefined;
   }
 
   find(questionForm: AbstractControl): Answer | undefined {
