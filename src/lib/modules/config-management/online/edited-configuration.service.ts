@@ -54,7 +54,7 @@ export class EditedConfigurationService {
     const tests = structuredClone(typed.tests);
     typed.tests = tests && Object.assign(edited.tests ?? {}, tests);
     this.install(typed);
-    this.recordedParts.note(configuration);
+    this.recordedParts.noteAll(configuration);
     if (!isSame(configuration.globalConfig, edited.globalConfig)) {
       refreshEditedSettings(edited.globalConfig, configuration.globalConfig);
     }

@@ -23,11 +23,18 @@ export class RecordedParts {
         distinctUntilChanged(),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.note(StaticConfig.getWholeConfig()));
+      .subscribe(() => this.noteAll(StaticConfig.getWholeConfig()));
   }
 
-  /** Takes the parts of a configuration, or those that an edit changed. */
-  note(parts: ProjectConfiguration | ImpactedConfig): void {
+  /** Takes the parts of a configuration. An older one may lack some. */
+  noteAll(configuration: ProjectConfiguration): void {
+    for (const name of EDITED_IN_PLACE) {
+      this.texts[name] = JSON.stringify(configuration[name]);
+    }
+  }
+
+  /** Takes the parts that an edit changed. */
+  note(parts: ImpactedConfig): void {
     for (const name of EDITED_IN_PLACE) {
       if (name in parts) {
         this.texts[name] = JSON.stringify(parts[name]);
@@ -37,7 +44,7 @@ export class RecordedParts {
 
   /** Whether a part of the configuration differs from what was loaded or saved of it. */
   isEdited(name: keyof Texts, part: unknown): boolean {
-    return name in this.texts && this.texts[name] !== JSON.stringify(part);
+    return name in this.texts && (this.texts[name] ?? 'null') !== JSON.stringify(part ?? null);
   }
 
   /** The configuration with its recorded parts. */

@@ -21,7 +21,6 @@ import { LocalRunsComponent } from './local-runs.component';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TestConfigComponent {
-  protected readonly tests: TestsDocument;
   protected run?: TestRun;
   protected isLaunching = false;
   protected readonly edited = inject(EditedTestsService);
@@ -30,9 +29,9 @@ export class TestConfigComponent {
   private readonly runner = inject(TestRunnerService);
   private readonly notices = inject(NoticesService);
 
-  constructor() {
-    this.version.configRaw.tests ??= { scenarios: [], tag: '', coreCommitId: '' };
-    this.tests = this.version.configRaw.tests;
+  /** An edit that is dropped may leave a project without tests again. */
+  protected get tests(): TestsDocument {
+    return (this.version.configRaw.tests ??= { scenarios: [], tag: '', coreCommitId: '' });
   }
 
   protected addScenario(): void {
@@ -56,9 +55,10 @@ export class TestConfigComponent {
   }
 
   protected saveTests(): void {
-    if (this.manager.saveConfigRaw({ type: 'tests', newTests: this.tests })) {
+    const { tests } = this;
+    if (this.manager.saveConfigRaw({ type: 'tests', newTests: tests })) {
       // The configuration goes on with what is being edited, not with the copy that was recorded.
-      this.version.configRaw.tests = this.tests;
+      this.version.configRaw.tests = tests;
     }
   }
 

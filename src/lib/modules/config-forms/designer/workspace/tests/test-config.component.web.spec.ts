@@ -1,6 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
 import type { ComponentFixture } from '@angular/core/testing';
 import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
+import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
+import { getEditedBranch } from '#lib/config-management/model/state/edited-branch';
+import { PendingEditsService } from '#lib/config-management/online/pending-edits.service';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -9,7 +13,7 @@ import {
   storedPage,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
-import type { TestsDocument } from '#lib/documents/config-document';
+import type { ConfigVersion, TestsDocument } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { TestConfigComponent } from './test-config.component';
 
@@ -110,4 +114,27 @@ it('goes on editing what it has saved', async () => {
     expect(commit.message).toBe('Update tests');
     expect(commit.impactedConfig.tests?.scenarios).toHaveLength(1);
   });
+});
+
+it('a project that had no tests has none again once their commit was dropped', async () => {
+  const edits = TestBed.inject(PendingEditsService);
+  const { configVersion } = StaticConfig.config;
+  const { tests: none, ...configRaw } = StaticConfig.getWholeConfig();
+  const version = { ...configVersion, configRaw } as ConfigVersion;
+  StaticConfig.config.configVersion = version;
+  await firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
+  StaticConfig.configLoading.next('fullLoaded');
+  const unsaved = TestBed.inject(UnsavedChangesService);
+  refresh();
+  expect(unsaved.names).toEqual([]);
+  press('Ajouter un scenario');
+  expect(unsaved.names).toEqual(['tests']);
+  press('Enregistrer');
+  await vi.waitFor(async () => {
+    const [{ id }] = await designer.pending.getCommits('1234', 'dev');
+    await edits.drop(getEditedBranch(), id);
+  });
+  refresh();
+  expect([unsaved.names, tests().scenarios]).toEqual([[], []]);
+  expect(element.querySelector('app-scenario-cmp')).toBeNull();
 });
