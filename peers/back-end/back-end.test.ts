@@ -115,6 +115,9 @@ it('keeps what a document says, and nothing that only its device understands', a
   await change('PUT', 'visit/1', { hours: 2 });
   expect(await pull()).toEqual([{ ...changed, hours: 2, xxx_last_update: now + 3 }]);
   expect((await change('PUT', 'visit/none', {})).statusCode).toBe(404);
+  // A device with an older configuration can't have emptied what it doesn't know.
+  await send('visit/1', { xxx_fields: 'work,answers', xxx_last_update: String(now + 100) });
+  expect(await pull()).toMatchObject([{ work: null, hours: 2 }]);
 });
 
 it('keeps the later of two changes, whichever arrives first', async () => {

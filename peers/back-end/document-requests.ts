@@ -75,6 +75,7 @@ export async function registerDocumentRequests(
     const documents = isMirror ? getMirror(all, Number(query['local_document_update'])) : all;
     return {
       currentTimestamp: tables.seconds(),
+      asksForFields: true,
       documents: showCrossed(tables, params.table, showMedia(table, documents, request)),
     };
   });

@@ -7,8 +7,8 @@ import type { BackEndDocument, DocumentValues } from './project-tables.ts';
 
 /**
  * The values of a document in the body of a request. A form holds the whole document and leaves out what is
- * empty; JSON changes what it names. What only the sending device understands is left aside: its own ids,
- * its links to them, and settings.
+ * empty. It may say which fields its device knows: others stay. JSON changes what it names. What only the sending device
+ * understands is left aside: its own ids, its links to them, and settings.
  */
 export function readValues(
   table: Table,
@@ -17,10 +17,13 @@ export function readValues(
   stored?: BackEndDocument,
 ): DocumentValues {
   const values: DocumentValues = {};
+  const { xxx_fields: knownFields } = body;
+  const isWhole = isForm && !knownFields;
+  const named = new Set([...Object.keys(body), ...String(knownFields).split(',')]);
   for (const field of getStoredFields(table)) {
     if (isMedia(field)) {
       values[field.name] = mergeMedia(field.name, body, readMedia(stored?.[field.name]));
-    } else if (isForm || field.name in body) {
+    } else if (isWhole || named.has(field.name)) {
       const value = body[field.name];
       // A setting may stand behind a field of the same name.
       values[field.name] = isForm && Array.isArray(value) ? value[0] : value;

@@ -14,6 +14,8 @@ export interface PullReply {
   documents: DocumentRecord[];
   /** The time of the back end, in seconds since 1970. */
   currentTimestamp?: number;
+  /** Whether changed documents have to say which fields this device knows. Other back ends don't expect that. */
+  asksForFields?: boolean;
   /** Whether documents were left out of it: then none can be said to be missing. */
   isPartial?: boolean;
 }

@@ -61,6 +61,9 @@ export class SyncDownloaderService {
       throw new Error(`The answer for table ${table} has no documents`);
     }
     run.checkOwner();
+    if (reply.asksForFields) {
+      run.tablesWithFields.add(table);
+    }
     if (!parameters) {
       this.readKeys(table, reply);
     }

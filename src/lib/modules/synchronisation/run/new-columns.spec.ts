@@ -60,3 +60,13 @@ it.each([
   expect(await read('visit')).toMatchObject(merged);
   expect(backEnd.tables.all('visit')).toMatchObject(merged);
 });
+
+it('leaves alone what others keep in a column that this device does not know yet', async () => {
+  await start(CUSTOMERS, VISITS);
+  const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+  backEnd.tables.insert('visit', { remark: 'a', town: 'Lyon', xxx_last_update });
+  await synchronize(TABLES);
+  await changeRemark();
+  await synchronize(TABLES);
+  expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b', town: 'Lyon' }]);
+});

@@ -28,6 +28,8 @@ export class SyncRun {
   readonly startedAt = Date.now();
   /** Whether the back end has given any table. */
   hasExchanged = false;
+  /** The tables whose back end asks which fields this device knows. */
+  readonly tablesWithFields = new Set<string>();
   private failure: { error: unknown } | null = null;
 
   constructor(private readonly parts: RunParts) {

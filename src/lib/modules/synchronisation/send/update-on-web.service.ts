@@ -50,7 +50,11 @@ export class UpdateOnWebService {
         const web = webDocuments.get(row.xxx_id) ?? {};
         const isSent = await this.removedPictures.sendComplete(run, table, copy, web, async () => {
           await this.uploadFileService.uploadAllFiles(table, copy);
-          await firstValueFrom(run.query.putMultipart(url, key, copy));
+          // An empty field sends nothing, like one that only a newer configuration has.
+          const document = run.tablesWithFields.has(table)
+            ? { ...copy, xxx_fields: Object.keys(copy).join() }
+            : copy;
+          await firstValueFrom(run.query.putMultipart(url, key, document));
         });
         if (isSent) {
           received.add(row);
