@@ -7,8 +7,8 @@ import type { BackEndDocument, DocumentValues } from './project-tables.ts';
 
 /**
  * The values of a document in the body of a request. A form holds the whole document and leaves out what is
- * empty. It may say which fields its device knows: others stay. JSON changes what it names. What only the sending device
- * understands is left aside: its own ids, its links to them, and settings.
+ * empty. It may say which fields its device knows: the others stay. JSON changes what it names. What only the
+ * sending device understands is left aside: its own ids, its links to them, and settings.
  */
 export function readValues(
   table: Table,
