@@ -8,6 +8,7 @@ it.each([
   { type: 'PageBasic', forceModalHeight: '90', height: '100%' },
   { type: 'PageModal', forceModalHeight: '90', height: '90px' },
   { type: 'PageModal', forceModalHeight: '', height: '300px' },
+  { type: 'PageModal', forceModalHeight: '50%', height: '50dvh' },
   { type: undefined, forceModalHeight: undefined, height: '300px' },
 ])('is $height high as $type with "$forceModalHeight"', ({ height, ...inputs }) => {
   StaticConfig.config.globalConfigDecoded = {} as ProjectGlobalConfig;
@@ -19,4 +20,10 @@ it.each([
   fixture.detectChanges();
   const [page] = (fixture.nativeElement as HTMLElement).children;
   expect((page as HTMLElement).style.height).toBe(height);
+
+  // A drawer shows its next page in the same place.
+  fixture.componentRef.setInput('pageDefinition', { ...pageDefinition, modalHeight: '' });
+  fixture.componentRef.setInput('forceModalHeight', '');
+  fixture.detectChanges();
+  expect((page as HTMLElement).style.height).toBe(inputs.type === 'PageBasic' ? '100%' : '');
 });

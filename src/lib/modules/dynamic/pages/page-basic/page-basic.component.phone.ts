@@ -14,11 +14,15 @@ export class PageBasicComponent extends PageComponent {
   @Input() type?: string | null;
   @Input() forceModalHeight?: string | null;
 
-  protected get height(): string {
+  /** Null for the height of the content. A share is one of the screen, since a modal fits its page. */
+  protected get height(): string | null {
     if (this.type === 'PageBasic') {
       return '100%';
     }
     const height = this.forceModalHeight || this.pageDefinition.modalHeight;
-    return Number.isNaN(Number(height)) ? height : `${height}px`;
+    if (!height) {
+      return null;
+    }
+    return Number.isNaN(Number(height)) ? height.replace('%', 'dvh') : `${height}px`;
   }
 }
