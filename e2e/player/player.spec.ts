@@ -172,13 +172,16 @@ for (const { build, missing } of [
 for (const build of ['web', 'phone'] as const) {
   test(`a page that cannot be shown says so, ${build}`, async ({ page }) => {
     await open(page, build, [
-      pageOf('home', [link('Go', 'broken')]),
+      pageOf('home', [link('Go', 'broken'), link('Ask', 'modal')]),
       pageOf('broken', [piece('Unheard')]),
+      pageOf('modal', [], { pageType: 'PageModal' }),
     ]);
     await page.getByText('Go').click();
-    await expect(page.getByRole('alert')).toHaveText(
-      'La page demandée (broken) ne peut pas être affichée',
-    );
+    const notice = page.getByRole('alert');
+    await expect(notice).toHaveText('La page demandée (broken) ne peut pas être affichée');
+    await page.goBack();
+    await page.getByText('Ask').click();
+    await expect(notice).toHaveText('La page demandée (modal) ne peut pas être affichée');
   });
 
   test(`page changes leave nothing behind, ${build}`, async ({ page, context }) => {
