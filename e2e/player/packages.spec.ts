@@ -194,3 +194,14 @@ for (const mode of ['webLoading', 'localLazyLoad']) {
     await expect(page.getByText('Fifth text')).toBeVisible();
   });
 }
+
+test('a first start that did not learn which library to run tries again', async ({ page }) => {
+  await serve('webLoading');
+  const lookup = '**/get-js-code-version/**';
+  await page.route(lookup, (route) => route.abort());
+  await page.goto(project.phone);
+  await expect(page.getByRole('alert')).toBeVisible();
+  await page.unroute(lookup);
+  await page.getByText('Try again').tap();
+  await expect(page.getByText('Start')).toBeVisible();
+});
