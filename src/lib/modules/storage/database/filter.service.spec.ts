@@ -33,6 +33,7 @@ describe('FilterService', () => {
     { filter: { evalKey: 'document.size', value: '_notNull' }, passed: ['xABCx', 'ab'] },
     { filter: { evalKey: 'document.size', value: 0 }, passed: ['ab'] },
     { filter: { evalKey: 'document.size', value: '5' }, passed: [] },
+    { filter: { evalKey: 'document.size > 3', value: 'true' }, passed: ['xABCx'] },
     { filter: { key: 'done', evalValue: 'true' }, passed: ['xABCx'] },
     { filter: { key: 'customer__name', evalValue: '"Ada"' }, passed: ['xABCx'] },
     { filter: { evalKeyWithoutDocument: '"na" + "me"', evalValue: '"ab"' }, passed: ['ab'] },

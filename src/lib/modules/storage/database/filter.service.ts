@@ -111,9 +111,16 @@ function passes(tested: unknown, value: unknown, { valueAsLike }: DocumentFilter
   if (value === ANY_VALUE) {
     return tested !== null && tested !== undefined;
   }
+  return isSame(tested, value) || (Array.isArray(value) && value.includes(tested));
+}
+
+function isSame(tested: unknown, value: unknown): boolean {
+  if (typeof tested === 'boolean') {
+    // The designer's form makes a text of what is typed.
+    return String(tested) === String(value);
+  }
   // A column holds yes and no as numbers.
-  const wanted = typeof value === 'boolean' && typeof tested === 'number' ? Number(value) : value;
-  return tested === wanted || (Array.isArray(value) && value.includes(tested));
+  return tested === (typeof value === 'boolean' ? Number(value) : value);
 }
 
 function toUpperText(value: unknown): string {
