@@ -34,7 +34,10 @@ describe('SQLResultsConverterService', () => {
     });
   });
 
-  it('refuses to nest a document in a value', () => {
-    expect(() => converter.transformRow({ client: 12, client__name: 'Ada' })).toThrow(TypeError);
+  it('nests what it can beside a document that has the name of a column', () => {
+    const row = { client: 12, client__name: 'Ada', visit__plan: '[1]', visit__xxx_table: 'visit' };
+    expect(() => converter.transformRow(row)).toThrow('"client"');
+    const visit = { plan: [1], xxx_table: 'visit' };
+    expect(row).toEqual({ client: 12, client__name: 'Ada', visit });
   });
 });

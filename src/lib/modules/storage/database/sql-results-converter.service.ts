@@ -14,9 +14,11 @@ export class SQLResultsConverterService {
   }
 
   transformRow(row: DocumentRecord): void {
+    const related = new Set<DocumentRecord>();
     const steps = [
       () => parseStructuredValues(row),
-      () => forEvery(nestRelatedColumns(row), (related) => this.transformRow(related)),
+      () => nestRelatedColumns(row, related),
+      () => forEvery(related, (document) => this.transformRow(document)),
     ];
     forEvery(steps, (step) => step());
   }
@@ -33,9 +35,9 @@ function parseStructuredValues(row: DocumentRecord): void {
   });
 }
 
-/** Moves a column such as "customer__name" to the member "name" of the record "customer", and answers the records. */
-function nestRelatedColumns(row: DocumentRecord): Set<DocumentRecord> {
-  const records = new Set<DocumentRecord>();
+/** Moves a column such as "customer__name" to the member "name" of the record "customer", one of the related ones. */
+function nestRelatedColumns(row: DocumentRecord, related: Set<DocumentRecord>): void {
+  let takenName: string | undefined;
   for (const key of Object.keys(row)) {
     const end = key.indexOf('__');
     if (end < 0) {
@@ -43,12 +45,18 @@ function nestRelatedColumns(row: DocumentRecord): Set<DocumentRecord> {
     }
     const name = key.slice(0, end);
     row[name] ||= {};
+    if (typeof row[name] !== 'object') {
+      takenName = name;
+      continue;
+    }
     const record = row[name] as DocumentRecord;
     record[key.slice(end + 2)] = row[key];
     delete row[key];
-    records.add(record);
+    related.add(record);
   }
-  return records;
+  if (takenName) {
+    throw new TypeError(`A related document is called "${takenName}", as a column is already`);
+  }
 }
 
 /** Does the work for every item, and only then fails with the first failure. */

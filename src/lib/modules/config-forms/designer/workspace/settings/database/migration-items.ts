@@ -69,6 +69,13 @@ const fieldItems = itemsOf<MigrationField>([
       { shownWhen: (field) => isRelation(field) && field.relation },
     ),
   ),
+  note(
+    ({ name, type, relation }) =>
+      type === 'RELATION' && name && relation?.objectFieldName === name
+        ? `« ${name} » est déjà la colonne : donnez un autre nom à l'objet`
+        : undefined,
+    { isWarning: true },
+  ),
   // Relations hold the key as a number.
   note(
     ({ name, type }) =>
