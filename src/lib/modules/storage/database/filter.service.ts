@@ -99,9 +99,11 @@ function evaluate(expression: string, context: object): Observable<unknown> {
 
 /** A related document is a member: "customer__name" leads to its name. */
 function getMember(document: DocumentRecord, key: string): unknown {
-  return key
-    .split('__')
-    .reduce<unknown>((record, name) => (record as DocumentRecord | null)?.[name], document);
+  return key in document
+    ? document[key]
+    : key
+        .split('__')
+        .reduce<unknown>((record, name) => (record as DocumentRecord | null)?.[name], document);
 }
 
 function passes(tested: unknown, value: unknown, { valueAsLike }: DocumentFilter): boolean {

@@ -5,7 +5,15 @@ describe('SQLResultsConverterService', () => {
   const converter = new SQLResultsConverterService();
 
   beforeEach(() => {
-    loadMigrations(createTable('01', 'visit', field('plan', 'JSON'), field('photos', 'IMAGE')));
+    loadMigrations(
+      createTable(
+        '01',
+        'visit',
+        field('plan', 'JSON'),
+        field('photos', 'IMAGE'),
+        field('unit__price'),
+      ),
+    );
   });
 
   it('converts all that can be converted before it fails for the rest', () => {
@@ -20,17 +28,18 @@ describe('SQLResultsConverterService', () => {
     ]);
   });
 
-  it('decodes nested documents by their own table', () => {
+  it('converts nested documents by their own table', () => {
     const row = {
       xxx_table: 'round',
       visit__xxx_table: 'visit',
       visit__plan: '[1]',
+      visit__unit__price: '5',
       visit___rel_zone__name: 'north',
     };
     converter.transformRow(row);
     expect(row).toEqual({
       xxx_table: 'round',
-      visit: { xxx_table: 'visit', plan: [1], _rel_zone: { name: 'north' } },
+      visit: { xxx_table: 'visit', plan: [1], unit__price: '5', _rel_zone: { name: 'north' } },
     });
   });
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { parseJson } from '#lib/shared/utils/parse-json';
 import { isStructured } from './table-columns';
@@ -24,10 +25,12 @@ export class SQLResultsConverterService {
   }
 }
 
+function getFields({ xxx_table }: DocumentRecord): TableField[] {
+  return StaticConfig.databaseManager.tables[xxx_table as string]?.fields ?? [];
+}
+
 function parseStructuredValues(row: DocumentRecord): void {
-  const table = StaticConfig.databaseManager.tables[row.xxx_table as string];
-  const fields = table?.fields.filter(isStructured) ?? [];
-  forEvery(fields, ({ name }) => {
+  forEvery(getFields(row).filter(isStructured), ({ name }) => {
     const value = row[name];
     if (value && typeof value === 'string') {
       row[name] = parseJson(value);
@@ -37,10 +40,12 @@ function parseStructuredValues(row: DocumentRecord): void {
 
 /** Moves a column such as "customer__name" to the member "name" of the record "customer", one of the related ones. */
 function nestRelatedColumns(row: DocumentRecord, related: Set<DocumentRecord>): void {
+  // A field may have such a name itself.
+  const ownColumns = getFields(row).filter(({ name }) => name.includes('__'));
   let takenName: string | undefined;
   for (const key of Object.keys(row)) {
     const end = key.indexOf('__');
-    if (end < 0) {
+    if (end < 0 || ownColumns.some(({ name }) => name === key)) {
       continue;
     }
     const name = key.slice(0, end);
