@@ -12,7 +12,7 @@ export const filterForm = formOf<Filter>({
         code('evalKey', 'evalKey'),
       ]),
       group('Values', [
-        code('value', 'value'),
+        code('value', 'value', { help: '« _notNull » : toute valeur présente' }),
         code('evalValueWithoutDocument', 'evalValue Without Document'),
         code('evalValue', 'evalValue'),
         choice('valueAsLike', 'Utiliser dans un Like (ne pas oublier les %)', YES_OR_NO),
