@@ -3,6 +3,7 @@ import {
   code,
   formOf,
   line,
+  note,
   panel,
   records,
   style,
@@ -22,6 +23,10 @@ export const tableForm = formOf<TableDefinition>({
     ]),
   ],
   below: [
+    note(
+      "Les téléphones n'ont pas de tables : une page qui en contient une ne s'y ouvre pas. Une liste se montre partout",
+      { isWarning: true },
+    ),
     records('columns', {
       title: 'Colonnes',
       addText: 'Ajouter une colonne',
