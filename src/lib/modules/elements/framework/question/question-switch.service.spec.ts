@@ -54,4 +54,15 @@ describe('the controls of questions', () => {
     }
     expect(rows.value).toEqual([{ control: 'a' }]);
   });
+  it('of a list that is hidden for a moment only are on again', async () => {
+    const rows = new FormArray([row(new FormControl('a'))]);
+    const collection = host(rows);
+    const question = host(rows.controls[0].controls.control);
+    [collection, question].forEach((each) => service.show(each));
+    await Promise.resolve();
+    service.hide(collection);
+    service.show(collection);
+    await Promise.resolve();
+    expect(rows.value).toEqual([{ control: 'a' }]);
+  });
 });

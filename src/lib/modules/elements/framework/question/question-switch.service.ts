@@ -90,6 +90,11 @@ export class QuestionSwitchService {
       // Two questions may share a control and take turns.
       if (shownControls.has(control)) {
         switchOn(control);
+        if (control instanceof FormArray) {
+          // One that is back before the screen was checked has kept the questions of its rows.
+          const answers = [...shownControls].filter((shown) => shown?.parent?.parent === control);
+          answers.forEach((answer) => answer?.disabled && this.switchedControls.add(answer));
+        }
       }
       if (control.parent) {
         groups.add(control.parent);
