@@ -75,6 +75,14 @@ describe('a collection', () => {
     });
   });
 
+  it('is stored with its rows while they ask nothing', async () => {
+    const hidden = text('hidden', { dynamicCondition: 'false' });
+    const rows = ['first', 'second'].map((name) => ({ hidden: name }));
+    const form = await open([text('other'), collection({ elements: [hidden] })], { rows });
+    await press('Remove', 0);
+    expect(getFormValue(form)).toEqual({ other: '', rows: [{ hidden: 'second' }] });
+  });
+
   it.each([
     { removeButtonSameLine: true, removeButton: true, buttons: 4 },
     { removeButtonSameLine: true, removeButton: false, buttons: 0 },

@@ -206,6 +206,19 @@ describe('a form', () => {
     }
   });
 
+  it('can be saved while it asks nothing, without what it hides', async () => {
+    const run = vi
+      .spyOn(TestBed.inject(ActionService), 'executeActions')
+      .mockReturnValue(new Subject());
+    const actionList = piece('ActionList', { actions: [{ id: 'save' }] });
+    const button = piece('SubmitButton', { id: 'save', actionList });
+    await show([text('a', { dynamicCondition: 'false' }), button]);
+    page.find('app-submit-button-cmp button').click();
+    const { formData } = run.mock.lastCall?.[1] ?? {};
+    expect(formData?.formInvalid).toBe(false);
+    expect(formData?.inProgressFormValue).toEqual({});
+  });
+
   it('checks no other question for a typed letter', async () => {
     const { elements } = await show([text('a'), text('b')]);
     const displayError = vi.spyOn(elements[1] as never, 'displayError');

@@ -261,7 +261,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     const formData: FormData = {
       formType: this.formType,
       baseDocument,
-      inProgressFormValue: getFormValue(this.form),
+      // Its questions are off until they are shown.
+      inProgressFormValue: { ...this.form.getRawValue(), ...getFormValue(this.form) },
       formId: String(this.elementDefinition.id),
       usePageData: this.elementDefinition.usePageData,
     };

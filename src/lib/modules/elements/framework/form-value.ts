@@ -7,19 +7,39 @@ export function rememberStoredRow(row: AbstractControl, stored: object): void {
   storedRows.set(row, stored);
 }
 
+/** The lists whose questions are hidden. One whose rows ask nothing is off, too, but it is there. */
+const hiddenLists = new WeakSet<AbstractControl>();
+
+export function noteHidden(control: AbstractControl, isHidden: boolean): void {
+  hiddenLists[isHidden ? 'add' : 'delete'](control);
+}
+
 /**
  * What a form holds, as it is to be saved. A list is stored as a whole, so each of its rows keeps what it
  * has stored besides the answers that it shows.
  */
-export function getFormValue({ controls, value }: FormGroup): Record<string, unknown> {
-  const lists = Object.entries(controls).flatMap(([key, control]) =>
-    isList(control) && control.enabled ? [[key, control.controls.map(getRow)]] : [],
+export function getFormValue(form: FormGroup): Record<string, unknown> {
+  const answers = getAnswers(form);
+  const lists = Object.entries(form.controls).flatMap(([key, control]) =>
+    isList(control) && !hiddenLists.has(control)
+      ? [[key, control.controls.map((row) => getRow(row as FormGroup))]]
+      : [],
   );
-  return lists.length > 0 ? { ...value, ...Object.fromEntries(lists) } : value;
+  return lists.length > 0 ? { ...answers, ...Object.fromEntries(lists) } : answers;
 }
 
-function getRow(row: AbstractControl): object {
-  return { ...storedRows.get(row), ...row.value };
+/** Whether every question of the form is hidden. The forms library then calls it neither valid nor invalid. */
+export function asksNothing({ controls }: FormGroup): boolean {
+  return Object.values(controls).every(({ disabled }) => disabled);
+}
+
+function getRow(row: FormGroup): object {
+  return { ...storedRows.get(row), ...getAnswers(row) };
+}
+
+/** The value of a group in which all is hidden would hold all of it. */
+function getAnswers(group: FormGroup): Record<string, unknown> {
+  return asksNothing(group) ? {} : group.value;
 }
 
 /** Asks the control itself: the class would bring the forms library into the first load. */

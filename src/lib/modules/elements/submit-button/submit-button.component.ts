@@ -4,6 +4,7 @@ import { Context } from '#lib/config-forms/definitions/context';
 import type { FormUpdateEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
+import { asksNothing } from '#lib/elements/framework/form-value';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { ViewQueueService } from '#lib/elements/framework/host/view-queue.service';
@@ -51,10 +52,10 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
       return false;
     }
     markFormGroupSubmitted(this.form);
-    if (!this.form.valid) {
+    if (!isValid(this.form)) {
       this.showRefusal(this.form);
     }
-    return this.elementDefinition.executeActionsForInvalidForm || this.form.valid;
+    return this.elementDefinition.executeActionsForInvalidForm || isValid(this.form);
   }
 
   protected override getContext(): Context {
@@ -62,7 +63,7 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
     const baseDocument = formData?.baseDocument ?? pageData.entryData?.formData?.baseDocument;
     return new Context({
       ...this.getOrigin('SubmittButton'),
-      formData: this.getFormData(!form?.valid, baseDocument),
+      formData: this.getFormData(!form || !isValid(form), baseDocument),
     });
   }
 
@@ -88,4 +89,8 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
     this.form = form;
     this.formData = formData;
   }
+}
+
+function isValid(form: FormGroup): boolean {
+  return form.valid || asksNothing(form);
 }

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { FormArray } from '@angular/forms';
 import type { AbstractControl, FormGroup, ValidatorFn } from '@angular/forms';
+import { noteHidden } from '#lib/elements/framework/form-value';
 
 /** The host of a question. */
 interface QuestionHost {
@@ -21,6 +22,7 @@ export class QuestionSwitchService {
   show(host: QuestionHost): void {
     this.shownHosts.add(host);
     if (host.questionForm) {
+      noteHidden(host.questionForm, false);
       switchOn(host.questionForm);
       this.updateFormSoon(host.questionForm);
     }
@@ -29,6 +31,7 @@ export class QuestionSwitchService {
   hide(host: QuestionHost): void {
     this.shownHosts.delete(host);
     if (host.questionForm) {
+      noteHidden(host.questionForm, true);
       host.questionForm.disable({ onlySelf: true });
       this.updateFormSoon(host.questionForm);
     }
