@@ -33,6 +33,7 @@ it.each([
   [{ path: 'a', evalPath: 'pageData.entryData.film' }, 'https://server/film.mp4'],
   [{ evalPath: 'pageData.entryData.old' }, 'https://server/film.mp4'],
   [{ path: '_asset_' }, null],
+  [{ path: 'a', evalPath: 'pageData.entryData.none.film' }, null],
   [{}, null],
 ])('%j plays %s', (values, source) => {
   page.show('Video', values, { pageData });

@@ -69,7 +69,8 @@ export class VideoComponent extends BlockAbstract<VideoDefinition> implements On
   getBasePath(): Observable<unknown> {
     const { evalPath, path } = this.elementDefinition;
     const { pageData } = this;
-    return evalPath ? this.evalService.getValue(evalPath, { pageData }) : of(path);
+    // The text of a failed expression would pass for an address.
+    return evalPath ? (this.evalService.evaluate(evalPath, { pageData }) ?? of(null)) : of(path);
   }
 
   /** Such a name stands for an asset that the project has yet to choose. */
