@@ -269,13 +269,20 @@ describe('a drop-down', () => {
     },
   );
 
-  it('stores what its expression makes of the choice', async () => {
-    const valueChange = '__value__ * 2';
-    await show([dropDown('a', null, { ...options(1, 2), valueChange })]);
-    await choose('item 2');
-    expect(form.value).toEqual({ a: 4 });
-    expect(shown()).toBe('item 2');
-  });
+  it.each([
+    { valueChange: '__value__ * 2', stored: 4 },
+    { valueChange: 'rxjs.throwError(() => new Error())', stored: 2 },
+    { valueChange: 'rxjs.EMPTY', stored: 2 },
+  ])(
+    'stores $stored for a choice that changes by $valueChange',
+    async ({ valueChange, stored }) => {
+      vi.spyOn(console, 'error').mockReturnValue();
+      await show([dropDown('a', null, { ...options(1, 2), valueChange })]);
+      await choose('item 2');
+      expect(form.value).toEqual({ a: stored });
+      expect(shown()).toBe('item 2');
+    },
+  );
 
   it('offers what expressions give, even if they never end or fail', async () => {
     vi.spyOn(console, 'error').mockReturnValue();
