@@ -4,24 +4,26 @@ import { PagePlaceService } from './page-place.service';
 const ROW = 50;
 const SCREEN = 100;
 
-/** A list that scrolls, laid out by hand since there is no screen. */
+/** A list that scrolls below a heading that doesn't, laid out by hand since there is no screen. */
 function showList(rows: number): HTMLElement {
-  document.body.innerHTML = '<div></div>';
+  document.body.innerHTML = '<div><h1 style="position: absolute"></h1></div>';
   const area = document.body.firstElementChild as HTMLElement;
   const place = (element: Element, getTop: () => number, height: number) =>
     (element.getBoundingClientRect = () => new DOMRect(0, getTop(), 300, height));
+  const countRows = () => area.childElementCount - 1;
   place(area, () => 0, SCREEN);
+  place(area.children[0], () => 0, 1);
   Object.assign(area, {
     addRows: (count: number) => {
       for (let index = 0; index < count; index++) {
+        const top = countRows() * ROW;
         const row = area.appendChild(document.createElement('div'));
         row.role = 'listitem';
-        const top = (area.childElementCount - 1) * ROW;
         place(row, () => top - area.scrollTop, ROW);
       }
     },
     scrollBy: ({ top }: ScrollToOptions) => {
-      const last = Math.max(0, area.childElementCount * ROW - SCREEN);
+      const last = Math.max(0, countRows() * ROW - SCREEN);
       area.scrollTop = Math.min(last, area.scrollTop + (top ?? 0));
     },
   });

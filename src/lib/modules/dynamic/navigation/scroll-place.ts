@@ -71,9 +71,9 @@ function findEdge(area: Element): Element {
   return edge;
 }
 
-/** A bar that keeps its place on the screen tells nothing about the page behind it. */
+/** What keeps its place on the screen, such as a bar or a hidden heading, tells nothing about the page behind it. */
 function scrollsAlong(element: Element): boolean {
-  return !['sticky', 'fixed'].includes(getComputedStyle(element).position);
+  return !['sticky', 'fixed', 'absolute'].includes(getComputedStyle(element).position);
 }
 
 /** How far below the upper edge of the area the element begins. */
