@@ -15,7 +15,14 @@ import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { StyleValueComponent } from './style-value.component';
 import { EditedClasses } from './edited-classes';
 import type { EditedClass } from './edited-classes';
-import { createStyleRow, findCssProperty, fitUnit, followAndroid, followWeb } from './style-row';
+import {
+  changeProperty,
+  createStyleRow,
+  findCssProperty,
+  fitUnit,
+  followAndroid,
+  followWeb,
+} from './style-row';
 
 export interface StyleDialogData {
   /** The names of the classes, separated by blanks. */
@@ -48,6 +55,7 @@ export class DialogStyleComponent {
   protected fault = '';
   /** The name that the box still shows after its class was listed. */
   private takenName = '';
+  protected readonly changeProperty = changeProperty;
   protected readonly fitUnit = fitUnit;
   protected readonly followWeb = followWeb;
   protected readonly followAndroid = followAndroid;

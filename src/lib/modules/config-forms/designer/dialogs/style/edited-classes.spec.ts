@@ -1,6 +1,6 @@
 import type { StyleClasses, StyleProperty } from '#lib/documents/config-document';
 import { EditedClasses } from './edited-classes';
-import { createStyleRow, fitUnit, followAndroid, followWeb } from './style-row';
+import { changeProperty, createStyleRow, fitUnit, followAndroid, followWeb } from './style-row';
 
 const row = (propertyName: string, values: Partial<StyleProperty> = {}): StyleProperty => ({
   ...createStyleRow(),
@@ -82,4 +82,16 @@ it.each([
     fitUnit(edited);
   }
   expect(edited.webUnit).toBe(typed.fitting);
+});
+
+it.each([
+  { from: 'width', to: 'opacity', web: '0.5px', android: '0.5' },
+  { from: 'color', to: 'height', web: '40', android: '20' },
+  { from: 'width', to: '--own', web: '40px', android: '40px' },
+  { from: 'width', to: 'height', web: '50%', android: '50%' },
+])('a value goes along from $from to $to', ({ from, to, web, android }) => {
+  const [, webValue, webUnit] = /^([\d.]+)(.*)$/.exec(web) as string[];
+  const edited = row(from, { webValue, webUnit: webUnit || null });
+  changeProperty(edited, to);
+  expect(`${edited.androidValue}${edited.androidUnit}`).toBe(android);
 });

@@ -24,6 +24,17 @@ export function findCssProperty({ propertyName }: StyleProperty): CssProperty | 
     : undefined;
 }
 
+/** The values stay with another property, but a unit that nobody could see there would spoil them. */
+export function changeProperty(row: StyleProperty, name: string): void {
+  row.propertyName = name;
+  const property = findCssProperty(row);
+  if (property && !property.units) {
+    Object.assign(row, { webUnit: null, androidUnit: null, iosUnit: null });
+  }
+  fitUnit(row);
+  followWeb(row);
+}
+
 /** Browsers ignore a length without a unit, and one with two. */
 export function fitUnit(row: StyleProperty): void {
   if (!findCssProperty(row)?.units) {
