@@ -13,7 +13,11 @@ import {
   storedPage,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
-import type { ConfigVersion, TestsDocument } from '#lib/documents/config-document';
+import type {
+  ConfigVersion,
+  ProjectConfiguration,
+  TestsDocument,
+} from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { TestConfigComponent } from './test-config.component';
 
@@ -119,7 +123,8 @@ it('goes on editing what it has saved', async () => {
 it('a project that had no tests has none again once their commit was dropped', async () => {
   const edits = TestBed.inject(PendingEditsService);
   const { configVersion } = StaticConfig.config;
-  const { tests: none, ...configRaw } = StaticConfig.getWholeConfig();
+  const configRaw: Partial<ProjectConfiguration> = { ...StaticConfig.getWholeConfig() };
+  delete configRaw.tests;
   const version = { ...configVersion, configRaw } as ConfigVersion;
   StaticConfig.config.configVersion = version;
   await firstValueFrom(TestBed.inject(ConfigAccessorService).applyNotPushedCommits(version));
