@@ -11,8 +11,9 @@ export class StyleClassesService {
   private readonly styles = inject(ConfigStyleService);
   private readonly manager = inject(OnlineConfigManagerService);
 
+  /** None in a configuration that still has to be brought up to date. */
   get all(): StyleClasses {
-    return StaticConfig.getWholeConfig().css;
+    return StaticConfig.getWholeConfig().css ?? {};
   }
 
   /** Shows changed classes in the simulator. The next edit that touches styles records them. */

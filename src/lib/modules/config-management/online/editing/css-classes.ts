@@ -4,13 +4,14 @@ import type { ConfigurationDraft } from './configuration-draft';
 
 /** The pieces that use the class go on without it. */
 export function deleteCssClass(draft: ConfigurationDraft, name: string): void {
-  const entries = Object.entries(draft.configuration.css).filter(([key]) => key !== name);
+  const entries = Object.entries(draft.configuration.css ?? {}).filter(([key]) => key !== name);
   setClasses(draft, Object.fromEntries(entries));
 }
 
 /** Renames a class in its place, which counts where classes contradict each other, and wherever pages use it. */
 export function renameCssClass(draft: ConfigurationDraft, oldName: string, newName: string): void {
-  const { pages, css } = draft.configuration;
+  const { pages } = draft.configuration;
+  const css = draft.configuration.css ?? {};
   for (const { element, properties } of findElementsAndPathUsingStyleClass(oldName, {}, pages)) {
     const { object } = draft.edit(element.object.id as string);
     for (const property of properties) {

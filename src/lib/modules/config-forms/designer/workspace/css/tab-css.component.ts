@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { findNameFault } from '#lib/config-management/online/editing/class-name';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { StyleClassesService } from '#lib/config-management/online/style-classes.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { findElementsAndPathUsingStyleClass } from '#lib/config-management/online/tree/style-class-uses';
@@ -30,6 +31,7 @@ export class TabCssComponent {
   protected cssData = new Map<string, CssData>();
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly openPieces = inject(OpenPiecesService);
+  private readonly classes = inject(StyleClassesService);
 
   constructor() {
     this.searchElementsForAllCssClass();
@@ -54,7 +56,7 @@ export class TabCssComponent {
   /** What is typed in open forms stays, and goes on with the new name. */
   protected rename(oldName: string, data: CssData): void {
     const { newName } = data;
-    const isTaken = Object.hasOwn(this.css, newName) || this.cssData.has(newName);
+    const isTaken = Object.hasOwn(this.classes.all, newName) || this.cssData.has(newName);
     data.fault = isTaken ? `La classe ${newName} existe déjà` : (findNameFault(newName) ?? '');
     if (data.fault || !this.manager.renameCssClass(oldName, newName)) {
       return;
@@ -64,6 +66,7 @@ export class TabCssComponent {
   }
 
   private searchElementsForAllCssClass(): void {
+    const { all: classes } = this.classes;
     const uses = findElementsAndPathUsingStyleClass().filter(({ className }) => className);
     this.cssData = new Map(
       [...Map.groupBy(uses, ({ className }) => className)].map(([className, group]) => [
@@ -73,17 +76,13 @@ export class TabCssComponent {
             ...use,
             friendlyPath: computeUserFriendlyPath(use),
           })),
-          cssClass: Object.hasOwn(this.css, className) ? this.css[className] : undefined,
+          cssClass: Object.hasOwn(classes, className) ? classes[className] : undefined,
           showPaths: this.cssData.get(className)?.showPaths ?? false,
           newName: '',
           fault: '',
         },
       ]),
     );
-  }
-
-  private get css() {
-    return StaticConfig.getWholeConfig().css;
   }
 }
 

@@ -3,6 +3,7 @@ import { BehaviorSubject } from 'rxjs';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
+import { StyleClassesService } from '#lib/config-management/online/style-classes.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
@@ -13,7 +14,11 @@ import {
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
-import type { StoredPiece } from '#lib/documents/config-document';
+import type {
+  ConfigVersion,
+  ProjectConfiguration,
+  StoredPiece,
+} from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { TabCssComponent } from './tab-css.component';
 
@@ -35,6 +40,11 @@ beforeEach(() => {
   StaticConfig.getWholeConfig().css['title'] = { className: 'title', properties };
   StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({});
 
+  show();
+});
+afterEach(() => forgetCommits(designer.pending));
+
+function show(): void {
   const screen = TestBed.createComponent(TabCssComponent);
   const element = screen.nativeElement as HTMLElement;
   screen.detectChanges();
@@ -53,8 +63,7 @@ beforeEach(() => {
     screen.changeDetectorRef.markForCheck();
     screen.detectChanges();
   };
-});
-afterEach(() => forgetCommits(designer.pending));
+}
 
 const findPiece = (id: string) => ConfigBrowserService.getConfigPieceById(id) as StoredPiece;
 
@@ -91,4 +100,14 @@ it.each([
   rename('title', newName);
   expect(text()).toContain(reason);
   expect(findPiece('a').object['titleStyle']).toBe('title');
+});
+
+it('lists and renames classes that no stored configuration describes yet', () => {
+  const { configRaw } = StaticConfig.config.configVersion as ConfigVersion;
+  delete (configRaw as Partial<ProjectConfiguration>).css;
+  show();
+  expect(text()).toMatch(/title2 .*AUCUNE CLASSE CORRESPONDANTE.*wide2/);
+  rename('title', 'headline');
+  expect(text()).toContain('headline');
+  expect(TestBed.inject(StyleClassesService).all).toEqual({});
 });

@@ -123,7 +123,7 @@ it('goes on editing what it has saved', async () => {
 it('a project that had no tests has none again once their commit was dropped', async () => {
   const edits = TestBed.inject(PendingEditsService);
   const { configVersion } = StaticConfig.config;
-  const configRaw: Partial<ProjectConfiguration> = { ...StaticConfig.getWholeConfig() };
+  const configRaw: Partial<ProjectConfiguration> = StaticConfig.getWholeConfig();
   delete configRaw.tests;
   const version = { ...configVersion, configRaw } as ConfigVersion;
   StaticConfig.config.configVersion = version;
