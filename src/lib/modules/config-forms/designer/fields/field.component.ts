@@ -57,8 +57,11 @@ export class FieldComponent {
   }
 
   protected write(value: unknown): void {
-    this.part.write(this.field.property, value);
-    this.field.afterChange?.(this.part.values as never);
+    const { property, afterChange } = this.field;
+    this.part.write(property, value);
+    if (afterChange) {
+      this.part.adjust(afterChange);
+    }
   }
 
   protected follow(isFollowing: boolean): void {

@@ -74,6 +74,20 @@ export class EditedPart {
     }
   }
 
+  /** Brings other values in step with one that was written. They count as changed, too. */
+  adjust(bringInStep: (values: never) => void): void {
+    const values = this.values as Values;
+    const adjusted = { ...values };
+    bringInStep(adjusted as never);
+    for (const name of Object.keys(values).concat(Object.keys(adjusted))) {
+      if (adjusted[name] !== values[name]) {
+        this.write(name, adjusted[name]);
+        // An emptied value may mean something else than a missing one here.
+        values[name] = adjusted[name];
+      }
+    }
+  }
+
   /** Writes what the origin gave, which makes no value of one's own. */
   take(property: string, value: unknown): void {
     this.write(property, value);
