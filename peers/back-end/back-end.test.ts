@@ -10,6 +10,7 @@ import { BackEnd } from './back-end.ts';
 import type { BackEndDocument } from './project-tables.ts';
 
 const now = 1_800_000_000;
+const YEAR = 366 * 24 * 60 * 60;
 const visits: Migration = {
   id: '20270101-080000',
   type: 'createTable',
@@ -30,11 +31,14 @@ const visits: Migration = {
 let folder: string;
 let server: FastifyInstance;
 let address: string;
+/** How long the server has been running, in seconds. */
+let elapsed: number;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'back-end-test-'));
   await mkdir(join(folder, 'projects/rounds'), { recursive: true });
   await describeProject({ migrations: { visits } });
+  elapsed = 0;
   await start();
 });
 
@@ -54,7 +58,7 @@ async function start(): Promise<void> {
   const projectsFolder = join(folder, 'projects');
   const backEnd = new BackEnd(new ProjectFiles(projectsFolder), {
     folder: join(folder, 'data'),
-    now: () => now * 1000,
+    now: () => (now + elapsed) * 1000,
   });
   server = await createPeers({ dataFile: ':memory:', projectsFolder, backEnd });
   address = `${await server.listen({ port: 0 })}/back-end/rounds`;
@@ -72,7 +76,7 @@ async function send(path: string, parts: Record<string, string | Blob>): Promise
 async function pull(query = ''): Promise<BackEndDocument[]> {
   const answer = await fetch(`${address}/visit/documents${query}`);
   const { currentTimestamp, documents } = await answer.json();
-  expect(currentTimestamp).toBe(now);
+  expect(currentTimestamp).toBe(now + elapsed);
   return documents;
 }
 
@@ -150,6 +154,19 @@ it('tells devices which of their changes were replaced by somebody who could not
   await send('visit/1', { work: 'late', xxx_last_update: '1700000150' });
   const xxx_crossed = [1_700_000_100, 1_700_000_150];
   expect(await pull()).toMatchObject([{ work: 'other', xxx_crossed }]);
+});
+
+it('tells that of a change, too, that came in late and before a restart, for a year', async () => {
+  await send('visit', { work: 'first', xxx_last_update: String(now - 9000) });
+  await send('visit/1', { work: 'late', xxx_last_update: String(now - 5000) });
+  await server.close();
+  await start();
+  await send('visit/1', { work: 'other', xxx_last_update: String(now - 1000) });
+  expect(await pull()).toMatchObject([{ work: 'other', xxx_crossed: [now - 5000] }]);
+  elapsed = YEAR;
+  expect((await pull())[0]).toHaveProperty('xxx_crossed');
+  elapsed = YEAR + 1;
+  expect((await pull())[0]).not.toHaveProperty('xxx_crossed');
 });
 
 it('tells two changes of one second apart, but not one that is sent twice', async () => {

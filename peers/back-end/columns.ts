@@ -69,7 +69,7 @@ function replaceColumn(
   `);
 }
 
-function getColumns(database: DatabaseSync, table: string): Set<string> {
+export function getColumns(database: DatabaseSync, table: string): Set<string> {
   const columns = database.prepare('SELECT name FROM pragma_table_info(?)').all(table);
   return new Set(columns.map(({ name }) => String(name)));
 }

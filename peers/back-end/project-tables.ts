@@ -174,7 +174,7 @@ export class ProjectTables {
     this.database
       .prepare(`UPDATE ${quote(name)} SET ${changes.join(', ')} WHERE xxx_key = ?`)
       .run(...Object.values(document).map(toSqlValue), key);
-    this.crossed.noteArrival(name, Number(key));
+    this.crossed.noteArrival(name, Number(key), toSeconds(document.xxx_last_update));
   }
 
   /** Takes a document away without a trace, as somebody with access to the database could. */
