@@ -171,6 +171,7 @@ export class ExchangeService {
         }
       }
     });
+    run.checkOwner();
     await run.database.transaction(statements);
     return statements.length > 0;
   }

@@ -42,6 +42,7 @@ export class SyncRunService {
   private readonly globalService = inject(SyncGlobalService);
   private readonly damagedDatabase = inject(DamagedDatabaseService);
   private readonly report = inject(SyncReportService);
+  private latestRun?: object;
 
   /** What goes wrong stands in the report. */
   async run(sync: Synchronization, isStopped: () => boolean): Promise<ActionReport> {
@@ -143,6 +144,7 @@ export class SyncRunService {
   ): () => string | undefined {
     const { database } = this.executer;
     const { config } = StaticConfig;
+    const thisRun = (this.latestRun = {});
     let askedAt = Date.now();
     const isSameUser = () => {
       // The expression may take its time, and this is asked for every document.
@@ -164,7 +166,8 @@ export class SyncRunService {
       if (this.executer.database !== database || !isSameUser()) {
         return 'The user has changed during the synchronisation';
       }
-      return undefined;
+      // What has left may still be looked for.
+      return this.latestRun === thisRun ? undefined : 'The next synchronisation has begun';
     };
   }
 
