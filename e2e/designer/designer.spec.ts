@@ -59,3 +59,14 @@ test('the main branch says that it keeps nothing, and leads to the others', asyn
   await page.locator('#current-branch').selectOption('dev');
   await expect(page.getByText('Sur « master »')).toBeHidden();
 });
+
+test('a narrow window shows the application below, and the form of what is chosen there', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1000, height: 800 });
+  await launch(page, project);
+  const title = page.locator('#app-emulator').getByText("Today's round");
+  await expect(title).not.toBeInViewport();
+  await title.click({ button: 'right' });
+  await expect(page.getByLabel('Texte', { exact: true })).toBeInViewport();
+});

@@ -176,5 +176,7 @@ export class SimulatorComponent {
   private edit(stored: StoredPiece): void {
     StaticOnlineConfig.selectedTab = TABS.page;
     StaticOnlineConfig.updateFocusedElement(stored);
+    // In a narrow window the form stands above the phone.
+    document.querySelector('.workspace')?.scrollIntoView({ behavior: 'smooth' });
   }
 }
