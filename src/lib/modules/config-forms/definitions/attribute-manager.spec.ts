@@ -88,6 +88,11 @@ describe('a new piece', () => {
     expect(note).not.toHaveProperty('extra');
   });
 
+  it('has no empty places among its child pieces', () => {
+    const reply = StaticDecoder.createClass('Reply', { text: 'second' });
+    expect(createNote({ replies: [null, reply] as never }).replies).toEqual([reply]);
+  });
+
   it('shares no default list with other pieces', () => {
     createNote().tags.push('red');
     expect(createNote().tags).toEqual([]);

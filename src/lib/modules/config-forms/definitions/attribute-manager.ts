@@ -10,8 +10,8 @@ export class AttributeManager {
   static applyDefaultValues(piece: ConfigPiece, decodedObject: DecodedObject): void {
     const values = piece as unknown as DecodedObject;
     for (const property of PropertyManager.getPropertiesForClassWithExtension(piece.className)) {
-      values[property.name] =
-        decodedObject[property.name] ?? this.createDefault(property, decodedObject);
+      const value = decodedObject[property.name] ?? this.createDefault(property, decodedObject);
+      values[property.name] = property.configPieceType === 'multi' ? withoutGaps(value) : value;
     }
   }
 
@@ -102,6 +102,11 @@ export class AttributeManager {
     }
     return inheritData?.origin ? inheritData : undefined;
   }
+}
+
+/** Old documents have empty places in their lists of pieces. */
+function withoutGaps(pieces: unknown): unknown {
+  return Array.isArray(pieces) && pieces.includes(null) ? pieces.filter(Boolean) : pieces;
 }
 
 function isReference(value: unknown): boolean {
