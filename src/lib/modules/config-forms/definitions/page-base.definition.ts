@@ -39,11 +39,11 @@ export class PageBaseDefinition extends ConfigPiece {
   @SimpleProperty(true)
   loginProtected!: boolean;
 
-  /** On a phone, the height of the page in a modal or a drawer. */
+  /** On a phone, the height in a modal or a drawer: "300", "50%", or empty for that of the content. */
   @SimpleProperty('300')
   modalHeight!: string;
 
-  /** On a phone, the page stands beside a drawer. */
+  /** On a phone, only such a page can open a drawer. */
   @SimpleProperty(false)
   menu!: boolean;
 
