@@ -27,6 +27,8 @@ export class DebugPageComponent {
   readonly dateFormat = DATE_FORMAT;
   readonly logs = LogWriter.getAll('synchronized', StaticConfig.configCode);
   readonly localLogs = LogWriter.getAll('local', null);
+  /** What was deleted stays in view until the page opens again. */
+  isDeleted = false;
 
   constructor() {
     const backButtonService = inject(BackButtonService);
@@ -39,5 +41,6 @@ export class DebugPageComponent {
 
   deleteLocalLogs(): void {
     LogWriter.clearAll('local', null);
+    this.isDeleted = true;
   }
 }
