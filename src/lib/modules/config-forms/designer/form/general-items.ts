@@ -16,10 +16,18 @@ export const TRUE_OR_FALSE: readonly Choice[] = [
   ['False', false],
 ];
 
+/** For what the simulator can't show, which is a browser. */
+export const ON_PHONES = {
+  help: 'Sur un téléphone seulement : le simulateur ne le montre pas',
+};
+
+/** Of labels and buttons. A browser does it likewise where they have a style. */
+export const TEXT_WRAP = { help: 'Sinon, un téléphone coupe ce qui dépasse la ligne' };
+
 const gridCell = itemsOf<ElementDefinitionAbstract>([
   group(
     'Element dans un Grid container',
-    [line(code('colSpan', 'colSpan'), code('rowSpan', 'rowSpan'))],
+    [line(code('colSpan', 'colSpan', ON_PHONES), code('rowSpan', 'rowSpan', ON_PHONES))],
     { shownWhen: ({ row, col }) => row || col },
   ),
 ]);

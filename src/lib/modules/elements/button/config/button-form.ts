@@ -9,7 +9,7 @@ import {
   style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
-import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { ON_PHONES, TEXT_WRAP, YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import type { ButtonDefinitionAbstract } from '#lib/elements/framework/button-definition-abstract';
 import { hasNoAction } from './nested-button';
 
@@ -20,19 +20,24 @@ export const buttonForm = formOf<ButtonDefinitionAbstract>({
       translation('text', 'Texte du bouton'),
       translation('evalText', 'Texte du bouton (evaluation)'),
       line(style('style', 'Style'), style('tapStyle', "Style pendant l'appui")),
-      choice('textWrap', 'textWrap', YES_OR_NO),
+      choice('textWrap', 'textWrap', YES_OR_NO, TEXT_WRAP),
       line(
         choice('textAlignment', 'textAlignment', [
           ['center', 'center'],
           ['left', 'left'],
           ['right', 'right'],
         ]),
-        choice('buttonAlignment', 'buttonAlignment', [
-          ['stretch', 'stretch'],
-          ['center', 'center'],
-          ['left', 'left'],
-          ['right', 'right'],
-        ]),
+        choice(
+          'buttonAlignment',
+          'buttonAlignment',
+          [
+            ['stretch', 'stretch'],
+            ['center', 'center'],
+            ['left', 'left'],
+            ['right', 'right'],
+          ],
+          ON_PHONES,
+        ),
       ),
     ]),
   ],

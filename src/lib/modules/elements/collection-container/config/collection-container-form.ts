@@ -1,4 +1,5 @@
 import { choice, code, formOf, line, style } from '#lib/config-forms/designer/form/form-definition';
+import { ON_PHONES } from '#lib/config-forms/designer/form/general-items';
 import type { CollectionContainer } from '#lib/elements/collection-container/collection-container.definition';
 
 export const collectionContainerForm = formOf<CollectionContainer>({
@@ -17,10 +18,15 @@ export const collectionContainerForm = formOf<CollectionContainer>({
       }),
     ),
     line(
-      choice('orientation', 'Orientation', [
-        ['horizontal', 'horizontal'],
-        ['vertical', 'vertical'],
-      ]),
+      choice(
+        'orientation',
+        'Orientation',
+        [
+          ['horizontal', 'horizontal'],
+          ['vertical', 'vertical'],
+        ],
+        ON_PHONES,
+      ),
       style('elementStyle', 'Style de chaque élément'),
     ),
   ],

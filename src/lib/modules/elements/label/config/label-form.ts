@@ -8,7 +8,7 @@ import {
   style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
-import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { ON_PHONES, TEXT_WRAP, YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import type { LabelDefinition } from '#lib/elements/label/label.definition';
 
 export const labelForm = formOf<LabelDefinition>({
@@ -19,18 +19,28 @@ export const labelForm = formOf<LabelDefinition>({
       translation('evalText', 'Eval text'),
       style('style', 'Style'),
       line(
-        choice('horizontalAlignment', 'horizontalAlignment', [
-          ['center', 'center'],
-          ['left', 'left'],
-          ['right', 'right'],
-        ]),
-        choice('verticalAlignment', 'verticalAlignment', [
-          ['middle', 'middle'],
-          ['top', 'top'],
-          ['bottom', 'bottom'],
-        ]),
+        choice(
+          'horizontalAlignment',
+          'horizontalAlignment',
+          [
+            ['center', 'center'],
+            ['left', 'left'],
+            ['right', 'right'],
+          ],
+          ON_PHONES,
+        ),
+        choice(
+          'verticalAlignment',
+          'verticalAlignment',
+          [
+            ['middle', 'middle'],
+            ['top', 'top'],
+            ['bottom', 'bottom'],
+          ],
+          ON_PHONES,
+        ),
       ),
-      choice('textWrap', 'textWrap', YES_OR_NO),
+      choice('textWrap', 'textWrap', YES_OR_NO, TEXT_WRAP),
     ]),
   ],
   right: [

@@ -9,6 +9,7 @@ import {
   slot,
   style,
 } from '#lib/config-forms/designer/form/form-definition';
+import { ON_PHONES } from '#lib/config-forms/designer/form/general-items';
 import { findTables } from '#lib/config-forms/designer/form/known-names';
 import type { ListDefinition } from '#lib/elements/list/list.definition';
 import { pressActions } from '#lib/elements/press-action/config/press-actions';
@@ -30,7 +31,7 @@ interface Table {
 
 export const listForm = formOf<ListDefinition>({
   heading: 'List',
-  left: [panel('Apparence', [line(code('height', 'height'), style('style', 'Style'))])],
+  left: [panel('Apparence', [line(code('height', 'height', ON_PHONES), style('style', 'Style'))])],
   below: [
     group('Actions', pressActions),
     group('Données', [

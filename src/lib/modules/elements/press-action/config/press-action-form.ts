@@ -10,6 +10,7 @@ import {
   pieces,
   text,
 } from '#lib/config-forms/designer/form/form-definition';
+import { ON_PHONES } from '#lib/config-forms/designer/form/general-items';
 import type { PressAction } from '#lib/elements/press-action/press-action.definition';
 
 const ROUTE_HELP =
@@ -36,7 +37,7 @@ export const pressActionForm = formOf<PressAction>({
       [
         line(
           text('dialogText', 'text', { isOwn: true }),
-          text('dialogCancelButtonText', 'cancelButtonText', { isOwn: true }),
+          text('dialogCancelButtonText', 'cancelButtonText', { isOwn: true, ...ON_PHONES }),
         ),
         pieces('dialogChoices', {
           kinds: ['DialogChoice'],

@@ -15,6 +15,7 @@ import {
   tick,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
+import { ON_PHONES } from '#lib/config-forms/designer/form/general-items';
 
 export const PAGE_KINDS: readonly Choice[] = [
   ['Scroll', 'PageScrollView'],
@@ -57,7 +58,7 @@ export const pageSettings = itemsOf<PageBaseDefinition>([
   }),
   line(style('style', 'style'), choice('pageType', 'Changer type de page', PAGE_KINDS)),
   line(
-    code('modalHeight', 'Hauteur de la modale'),
+    code('modalHeight', 'Hauteur de la modale', ON_PHONES),
     tick('loginProtected', 'Page protégée par login'),
   ),
   lines('comment', 'Commentaire'),
