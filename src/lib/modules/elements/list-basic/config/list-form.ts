@@ -3,6 +3,7 @@ import {
   formOf,
   group,
   line,
+  note,
   panel,
   pieces,
   records,
@@ -70,7 +71,18 @@ export const listForm = formOf<ListDefinition>({
           }),
         ],
       }),
+      note(warnOfUnusedFilters, { isWarning: true }),
       pieces('sort', { title: 'Sort', kinds: ['Sort'], addText: 'Ajouter un tri' }),
     ]),
   ],
 });
+
+/** Either the filters of the list count, or those of its tables. */
+function warnOfUnusedFilters({ multipleTable, filters }: ListDefinition): string | undefined {
+  if (multipleTable?.length === 1 && multipleTable[0].filters?.length) {
+    return 'Avec une seule table, seuls les filtres de la liste comptent';
+  }
+  return multipleTable && multipleTable.length > 1 && filters.length > 0
+    ? 'Avec plusieurs tables, seuls leurs propres filtres comptent, pas ceux de la liste'
+    : undefined;
+}
