@@ -86,3 +86,22 @@ it.each([
   const reply = firstValueFrom(createQueryService().postMultipart(`${backEnd.url}/visits`, {}));
   expect(await reply.catch(() => 'refused')).toEqual(isTaken ? answer : 'refused');
 });
+
+it.each([
+  [
+    { status: 'error', error: 12, errors: [7] },
+    { status: 'error', error: '12', errors: '[7]' },
+    true,
+  ],
+  [{ status: 'error' }, { status: 'open' }, false],
+  [{ error: 'too long' }, { error: 'E12' }, false],
+])(
+  'reads in the answer %j to the document %j whether that was taken: %j',
+  async (answer, document, isTaken) => {
+    await backEnd.play({ text: JSON.stringify(answer) });
+    const reply = createQueryService().postMultipart(`${backEnd.url}/visits`, document);
+    expect(await firstValueFrom(reply).catch(() => 'refused')).toEqual(
+      isTaken ? answer : 'refused',
+    );
+  },
+);

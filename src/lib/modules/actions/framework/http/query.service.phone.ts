@@ -79,7 +79,7 @@ export class QueryService extends QueryCommonService {
     };
     return platform.uploads.post(request, parts).pipe(
       map((event) => {
-        if (event.type === 'responded' && !tellsError(event.body)) {
+        if (event.type === 'responded' && !tellsError(event.body, document)) {
           return event.body;
         }
         const failure = `PUT or POST Error on url ${url}`;
@@ -108,13 +108,23 @@ function keepFile(path: string, content: Blob): Observable<MobileFile> {
   );
 }
 
-/** Some back ends report a failure in an answer that is otherwise good. */
-function tellsError(body = ''): boolean {
+/**
+ * Some back ends report a failure in an answer that is otherwise good. Others answer with the document, which may have
+ * columns of the same names.
+ */
+function tellsError(body = '', document: DocumentRecord): boolean {
   try {
-    const { error, errors, status } = (JSON.parse(body) ?? {}) as Record<string, unknown>;
+    const answer = Object.entries((JSON.parse(body) ?? {}) as Record<string, unknown>);
+    const { error, errors, status } = Object.fromEntries(
+      answer.filter(([name, value]) => toText(value) !== toText(document[name])),
+    );
     const hasErrors = !!errors && (typeof errors !== 'object' || Object.keys(errors).length > 0);
     return !!error || hasErrors || status === 'error';
   } catch {
     return false;
   }
+}
+
+function toText(value: unknown): string | undefined {
+  return typeof value === 'string' ? value : JSON.stringify(value);
 }
