@@ -129,6 +129,7 @@ it('mails a code for a forgotten password, which is good once and cannot be gues
       payload: JSON.stringify({ ClientId: pools.users.clientId, Username }),
     });
   expect((await answerFor('nobody')).body).toBe((await answerFor('lea')).body);
+  expect((await answerFor('')).statusCode).toBe(400);
 
   const code = await askForCode();
   await confirm(code, 'Another-1');

@@ -201,6 +201,9 @@ class SignIn {
 
   /** The terminal is the user's mailbox. The answer is the same for names that nobody has. */
   sendCode({ ClientId, Username }: SignInRequest): object {
+    if (!Username) {
+      throw new RequestFailure(400, 'InvalidParameterException', 'The username is missing');
+    }
     const user = this.identity.users.find(requirePool(ClientId), Username);
     if (user) {
       const code = this.identity.users.createCode(user);
