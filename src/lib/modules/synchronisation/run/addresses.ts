@@ -70,7 +70,9 @@ async function getUrl(
   context: object = {},
 ): Promise<string> {
   try {
-    const urls = SyncHelper.getUrlWithSuffix(url, suffix, evaluate, context);
+    // Where there is none, an expression would take the one of the browser.
+    const bindings = { document: undefined, ...context };
+    const urls = SyncHelper.getUrlWithSuffix(url, suffix, evaluate, bindings);
     return (await readValue(urls)) ?? '';
   } catch (error) {
     if (error instanceof MissingAddress) {

@@ -576,6 +576,11 @@ describe('a synchronisation', () => {
       {},
       'The address suffix "nobody" cannot be evaluated',
     ],
+    [
+      [table('visit', { pullSuffix: 'document.title', pullSuffixEvaluate: true })],
+      {},
+      'The address suffix "document.title" cannot be evaluated',
+    ],
   ])('sends nothing when it does not know where or for whom', async (tables, values, message) => {
     await create('visit', { remark: 'a' });
     const report = await synchronize(tables, values);
