@@ -1,6 +1,7 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { isText } from '#lib/storage/database/column-value';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';
 
 /** Whether two documents say the same in a field, each in the way of its side. */
@@ -9,12 +10,22 @@ export function isSameField(
   one: DocumentRecord,
   other: DocumentRecord,
 ): boolean {
-  return isSame(toText(one[field.name], field), toText(other[field.name], field));
+  const [value, otherValue] = [one[field.name], other[field.name]];
+  const areNumbers = isNumber(value, field) || isNumber(otherValue, field);
+  return isSame(toText(value, field), toText(otherValue, field), areNumbers);
 }
 
-/** Whether two texts of values say the same, though one side may write numbers otherwise. */
-export function isSame(one: string, other: string): boolean {
-  return one === other || (!!one && !!other && Number(one) === Number(other));
+/** Whether two texts of values say the same. Each side may write numbers in its way. */
+export function isSame(one: string, other: string, areNumbers: boolean): boolean {
+  const number = Number(one);
+  // Of longer numbers, the last digits would not count.
+  const isExact = Math.abs(number) <= Number.MAX_SAFE_INTEGER;
+  return one === other || (areNumbers && !!one && !!other && isExact && number === Number(other));
+}
+
+/** Whether the value is a number, however it is written. A text that looks like one may begin with a zero that counts. */
+export function isNumber(value: unknown, { type }: TableField): boolean {
+  return typeof value === 'number' || !isText(type);
 }
 
 /** The value as a text, however it is stored. */

@@ -53,6 +53,9 @@ it.each([
   [{ photos: [{}] }, { photos: [{ thumb: 'a.png' }] }, 'arrived'],
   [{ name: 'a' }, { name: 'b' }, undefined],
   [{ name: 'a' }, { name: '' }, undefined],
+  [{ name: '07' }, { name: '7' }, undefined],
+  [{ name: '07' }, { name: 7 }, 'arrived'],
+  [{ hours: '9007199254740993' }, { hours: '9007199254740992' }, undefined],
   [{ name: 'a', xxx_deleted: 0 }, { name: 'a', xxx_deleted: 1 }, undefined],
   [{ client: 5 }, { client: 6 }, undefined],
 ])('compares what was sent, %j, with %j: %s', (sent, web, outcome) => {

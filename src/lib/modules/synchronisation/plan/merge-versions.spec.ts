@@ -70,6 +70,22 @@ it.each([
     isAhead: true,
   },
   {
+    when: 'others have put a zero before a text that looks like a number',
+    before: { title: '612', remark: 'a' },
+    here: { title: '612', remark: 'b' },
+    there: { title: '0612', remark: 'a' },
+    document: { title: '0612', remark: 'b' },
+    isAhead: true,
+  },
+  {
+    when: 'the user has done so, and the back end makes numbers of such texts',
+    before: { title: '612', remark: '07' },
+    here: { title: '0612', remark: '07' },
+    there: { title: 612, remark: 7 },
+    document: { title: '0612', remark: '07' },
+    isAhead: true,
+  },
+  {
     when: 'the back end leaves a field out',
     before: { title: 'a', remark: 'a' },
     here: { title: 'b', remark: 'a' },

@@ -1,7 +1,12 @@
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getLocalLink, isRelation } from '#lib/storage/database/table-columns';
-import { isSame, toText } from '#lib/synchronisation/exchanges/document-values';
+import {
+  isNumber,
+  isSame,
+  isSameField,
+  toText,
+} from '#lib/synchronisation/exchanges/document-values';
 import { getMediaFields, readMediaEntries } from './media-files';
 import { mergePictures } from './merge-pictures';
 import type { NamePicture } from './merge-pictures';
@@ -45,9 +50,9 @@ export function mergeVersions(
     }
     const [textHere, textThere] = [getLocalText(here, field), toText(there[name], field)];
     const isChangedHere = textHere !== getLocalText(before, field);
-    const isChangedThere = name in there && !isSame(toText(before[name], field), textThere);
+    const isChangedThere = name in there && !isSameField(field, before, there);
     if (isChangedHere && (isHereLater || !isChangedThere)) {
-      isAhead ||= !(name in there) || !isSame(textHere, textThere);
+      isAhead ||= !(name in there) || !isSame(textHere, textThere, isNumber(here[name], field));
     } else if (isChangedThere) {
       document[name] = there[name];
       delete document[getLocalLink(name)];
