@@ -2,6 +2,7 @@
 export class ClipboardCopy {
   static copy(text: string): void {
     const input = document.getElementById('clipboardCopy') as HTMLTextAreaElement;
+    const pressed = document.activeElement as HTMLElement | null;
     input.style.display = 'inline';
     input.value = text;
     input.select();
@@ -9,6 +10,8 @@ export class ClipboardCopy {
     setTimeout(() => {
       input.value = '';
       input.style.display = 'none';
+      // Whoever works with the keyboard goes on from here.
+      pressed?.focus({ preventScroll: true });
     });
   }
 }
