@@ -36,7 +36,7 @@ function propertiesOf(items: readonly FormItem[]): string[] {
   });
 }
 
-it('draws a form for every kind of piece, and an untouched one changes nothing', () => {
+beforeEach(() => {
   TestBed.configureTestingModule({
     imports: [ActionModule, DynamicModule],
     providers: [{ provide: FormInHand, useValue: {} }],
@@ -46,6 +46,20 @@ it('draws a form for every kind of piece, and an untouched one changes nothing',
   const settings = { databaseManager: { tables: { visit: {} } } };
   StaticConfig.config.globalConfigDecoded = settings as unknown as ProjectGlobalConfig;
   TestBed.inject(DynamicModule);
+});
+
+function drawForm(piece: OpenPiece, items: readonly FormItem[]): HTMLElement {
+  const component = TestBed.createComponent(FormItemsComponent);
+  component.componentRef.setInput('part', piece);
+  component.componentRef.setInput('items', items);
+  component.detectChanges();
+  const element = component.nativeElement as HTMLElement;
+  element.querySelectorAll('details').forEach((panel) => (panel.open = true));
+  component.detectChanges();
+  return element;
+}
+
+it('draws a form for every kind of piece, and an untouched one changes nothing', () => {
   const kinds = [
     ...StaticDecoder.elementDeclarations,
     ...StaticDecoder.actionDeclarations,
@@ -62,13 +76,7 @@ it('draws a form for every kind of piece, and an untouched one changes nothing',
     const opened = structuredClone(piece.stored);
     const lay = piece.values instanceof Action ? layoutPart : layoutWhole;
     const items = lay(piece.values as never);
-    const component = TestBed.createComponent(FormItemsComponent);
-    component.componentRef.setInput('part', piece);
-    component.componentRef.setInput('items', items);
-    component.detectChanges();
-    const element = component.nativeElement as HTMLElement;
-    element.querySelectorAll('details').forEach((panel) => (panel.open = true));
-    component.detectChanges();
+    drawForm(piece, items);
 
     const known = PropertyManager.getPropertiesForClassWithExtension(className);
     expect
@@ -81,4 +89,17 @@ it('draws a form for every kind of piece, and an untouched one changes nothing',
     expect.soft(new OpenPiece(piece.stored).stored, name).toEqual(piece.stored);
     expect.soft(findForm(piece.values as never), name).toBeDefined();
   }
+});
+
+it('takes back the limit of a date', () => {
+  const piece = new OpenPiece({ class: 'DatePickerQuestion', object: { maxDate: 'now' } });
+  const form = drawForm(piece, layoutWhole(piece.values as never));
+  const label = [...form.querySelectorAll('label')].find(
+    ({ textContent }) => textContent === 'maxDate',
+  );
+  const select = form.querySelector<HTMLSelectElement>(`[id='${label?.htmlFor}']`)!;
+  expect(select.selectedOptions[0].textContent).toBe('Date du jour');
+  select.selectedIndex = [...select.options].findIndex(({ textContent }) => !textContent);
+  select.dispatchEvent(new Event('change'));
+  expect(piece.stored.object).not.toHaveProperty('maxDate');
 });

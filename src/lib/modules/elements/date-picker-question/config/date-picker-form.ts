@@ -7,7 +7,9 @@ import {
   questionModels,
 } from '#lib/elements/framework/question/config/appearance-fields';
 
+/** Without the empty one, a limit could never be taken back. */
 const LIMITS: readonly Choice[] = [
+  ['', null],
   ['Année courante', 'current-year'],
   ['Date du jour', 'now'],
 ];
