@@ -1,5 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { startWith } from 'rxjs';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
+import { EditedConfigurationService } from '#lib/config-management/online/edited-configuration.service';
 import { findNameFault } from '#lib/config-management/online/editing/class-name';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StyleClassesService } from '#lib/config-management/online/style-classes.service';
@@ -34,7 +37,10 @@ export class TabCssComponent {
   private readonly classes = inject(StyleClassesService);
 
   constructor() {
-    this.searchElementsForAllCssClass();
+    // A dropped edit and a colleague's push may name other classes.
+    inject(EditedConfigurationService)
+      .replaced.pipe(startWith(undefined), takeUntilDestroyed())
+      .subscribe(() => this.searchElementsForAllCssClass());
   }
 
   protected get classNames(): string[] {
@@ -78,7 +84,7 @@ export class TabCssComponent {
           })),
           cssClass: Object.hasOwn(classes, className) ? classes[className] : undefined,
           showPaths: this.cssData.get(className)?.showPaths ?? false,
-          newName: '',
+          newName: this.cssData.get(className)?.newName ?? '',
           fault: '',
         },
       ]),

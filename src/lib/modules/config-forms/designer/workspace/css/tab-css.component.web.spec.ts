@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import type { ComponentFixture } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { forgetCommits, startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
+import { EditedConfigurationService } from '#lib/config-management/online/edited-configuration.service';
 import { StyleClassesService } from '#lib/config-management/online/style-classes.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
@@ -25,8 +27,8 @@ import { TabCssComponent } from './tab-css.component';
 useTestPlatform();
 
 let designer: Witness;
-let text: () => string;
-let rename: (oldName: string, newName: string) => void;
+let screen: ComponentFixture<TabCssComponent>;
+let element: HTMLElement;
 
 beforeEach(() => {
   registerTestKinds();
@@ -45,24 +47,35 @@ beforeEach(() => {
 afterEach(() => forgetCommits(designer.pending));
 
 function show(): void {
-  const screen = TestBed.createComponent(TabCssComponent);
-  const element = screen.nativeElement as HTMLElement;
+  screen = TestBed.createComponent(TabCssComponent);
+  element = screen.nativeElement as HTMLElement;
   screen.detectChanges();
-  text = () => element.textContent.replace(/\s+/g, ' ');
-  rename = (oldName, newName) => {
-    const input = element.querySelector<HTMLInputElement>(
-      `[aria-label="Nouveau nom de ${oldName}"]`,
-    );
-    const form = input?.form;
-    if (!input || !form) {
-      throw new Error(`${oldName} is not listed`);
-    }
-    input.value = newName;
-    input.dispatchEvent(new Event('input'));
-    form.dispatchEvent(new Event('submit'));
-    screen.changeDetectorRef.markForCheck();
-    screen.detectChanges();
-  };
+}
+
+function refresh(): void {
+  screen.changeDetectorRef.markForCheck();
+  screen.detectChanges();
+}
+
+const text = () => element.textContent.replace(/\s+/g, ' ');
+
+function fieldOf(name: string): HTMLInputElement {
+  const field = element.querySelector<HTMLInputElement>(`[aria-label="Nouveau nom de ${name}"]`);
+  if (!field) {
+    throw new Error(`${name} is not listed`);
+  }
+  return field;
+}
+
+function type(name: string, newName: string): void {
+  fieldOf(name).value = newName;
+  fieldOf(name).dispatchEvent(new Event('input'));
+}
+
+function rename(oldName: string, newName: string): void {
+  type(oldName, newName);
+  fieldOf(oldName).form?.dispatchEvent(new Event('submit'));
+  refresh();
 }
 
 const findPiece = (id: string) => ConfigBrowserService.getConfigPieceById(id) as StoredPiece;
@@ -110,4 +123,14 @@ it('lists and renames classes that no stored configuration describes yet', () =>
   rename('title', 'headline');
   expect(text()).toContain('headline');
   expect(TestBed.inject(StyleClassesService).all).toEqual({});
+});
+
+it('lists the classes of a version that takes the place of this one, and keeps a typed name', () => {
+  const before = StaticConfig.getWholeConfig();
+  type('wide', 'broad');
+  rename('title', 'headline');
+  TestBed.inject(EditedConfigurationService).replace(before);
+  refresh();
+  expect(text()).toMatch(/title2 .*wide2/);
+  expect(fieldOf('wide').value).toBe('broad');
 });
