@@ -96,7 +96,7 @@ export interface Table {
   name: string;
   fields: TableField[];
   /** The field that matches a document with the back end; "api_id" when empty. */
-  uniqKey?: string;
+  uniqKey?: string | null;
 }
 
 export type TableFieldType =
@@ -130,7 +130,7 @@ export type MigrationType =
 export interface Migration {
   id: string;
   /** A migration that the designer just added has no type yet. */
-  type?: MigrationType;
+  type?: MigrationType | null;
   disabled?: boolean;
   tableName?: string;
   fields?: MigrationField[];

@@ -88,7 +88,7 @@ export class DatabaseManagerFormComponent {
   }
 
   protected addMigration(): void {
-    const migration: Migration = { id: createMigrationId(), disabled: false };
+    const migration: Migration = { id: createMigrationId(), type: null, disabled: false };
     this.manager.write('migrations', { ...this.database.migrations, [migration.id]: migration });
     this.open(migration);
     // The new one stands at the end of what may be a long list.

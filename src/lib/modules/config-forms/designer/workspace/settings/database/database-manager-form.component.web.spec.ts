@@ -92,10 +92,15 @@ it('names a column without blanks around it, and relates any column to any table
   ]);
 });
 
-it('says which tables lack the column of their key', () => {
+it('says which tables lack the column of their key, and clears the key of one', () => {
+  document.body.append(element());
   const heading = () => element().querySelector('summary')?.textContent;
   expect(heading()).toContain('sans colonne « api_id »');
-  StaticConfig.globalConfigEdited.databaseManager.tables['visit'].uniqKey = 'day';
+  const table = StaticConfig.globalConfigEdited.databaseManager.tables['visit'];
+  table.uniqKey = 'day';
   refresh();
   expect(heading()).not.toContain('sans colonne');
+  enter('Clé unique', '');
+  expect(heading()).toContain('sans colonne');
+  expect(table.uniqKey).toBeNull();
 });

@@ -13,6 +13,7 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type {
   Migration,
   MigrationField,
+  Table,
   TableField,
   TableFieldType,
 } from '#lib/documents/config-document';
@@ -128,9 +129,14 @@ export const migrationItems = itemsOf<Migration>([
   }),
 ]);
 
-export const uniqKeyItem = itemsOf<{ uniqKey?: string }>([
+export const uniqKeyItem = itemsOf<Pick<Table, 'uniqKey'>>([
   code('uniqKey', 'Clé unique', {
     isOwn: true,
+    afterChange: (table) => {
+      if (table.uniqKey === '') {
+        table.uniqKey = null;
+      }
+    },
     placeholder: DEFAULT_KEY,
     help: 'Clée unique coté back (API). Par défaut "api_id"',
   }),
