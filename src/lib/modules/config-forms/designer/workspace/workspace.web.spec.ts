@@ -120,6 +120,18 @@ it('deletes the element in hand when the designer is sure', async () => {
   expect(StaticOnlineConfig.focusedElement.value).toEqual({});
 });
 
+it('takes back what was typed into the settings of the page', () => {
+  const screen = TestBed.createComponent(PageFormComponent);
+  Object.assign(screen.componentInstance, { areSettingsOpen: true });
+  const pieces = TestBed.inject(OpenPiecesService);
+  const home = ConfigBrowserService.getConfigPieceById('page-home') as StoredPiece;
+  pieces.open(home).write('text', 'typed');
+  screen.detectChanges();
+  press(screen, 'Annuler');
+  expect(pieces.changed).toEqual([]);
+  expect((screen.nativeElement as HTMLElement).textContent).not.toContain('pas encore enregistré');
+});
+
 it('copies an element with what was typed, and with what it has got since', async () => {
   const screen = TestBed.createComponent(ElementConfigFormComponent);
   const stored = ConfigBrowserService.getConfigPieceById('a') as StoredPiece;

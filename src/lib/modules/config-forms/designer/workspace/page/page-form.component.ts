@@ -46,10 +46,10 @@ export class PageFormComponent implements FormInHand {
 
   protected readonly parameters = inject(ConfigParametersService);
   protected readonly clipboard = inject(ElementClipboardService);
+  protected readonly openPieces = inject(OpenPiecesService);
   private readonly router = inject(Router);
   private readonly manager = inject(OnlineConfigManagerService);
   private readonly notices = inject(NoticesService);
-  private readonly openPieces = inject(OpenPiecesService);
   private chosenKind?: PageType;
   /** What the page was opened from. */
   private source?: StoredPage;

@@ -106,6 +106,9 @@ it('forgets what was abandoned, which the next migration would store', () => {
   expect(unsaved.names).toEqual(['tests']);
   unsaved.drop().subscribe();
   expect([unsaved.names, tests().scenarios.length]).toEqual([[], 1]);
+  press('Ajouter un scenario');
+  press('Annuler');
+  expect(element.querySelectorAll('app-scenario-cmp')).toHaveLength(1);
 });
 
 it('goes on editing what it has saved', async () => {
