@@ -118,6 +118,26 @@ async function fillDisk(page: Page): Promise<() => Promise<unknown>> {
   return () => session.send('Storage.overrideQuotaForOrigin', { origin });
 }
 
+test('a way back that comes just after a save has led away changes nothing', async ({ page }) => {
+  project = await serveProject(visitPages, visits);
+  await page.addInitScript(holdMessages);
+  await page.goto(project.phone);
+  await page.getByText('Visits').click();
+  await page.getByText('Bakery').click();
+  await page.getByRole('textbox', { name: 'Remark' }).fill('Ring twice');
+  // A slow database, which keeps the next page from being painted.
+  await page.evaluate(() => {
+    const messages = (window.heldMessages = [] as (() => void)[]);
+    setInterval(() => messages.splice(0).forEach((send) => send()), 150);
+  });
+  await page.getByRole('button', { name: 'Finish' }).click();
+  await page.locator('.opening').waitFor({ state: 'attached' });
+  await page.evaluate(() => history.back());
+  await expect(page.getByText('Bakery')).toBeVisible();
+  await page.waitForTimeout(300);
+  await expect(page).toHaveURL(/home$/);
+});
+
 for (const build of ['web', 'phone'] as const) {
   test(`a form over the page asks for itself before it is lost, ${build}`, async ({ page }) => {
     project = await serveProject(visitPages, visits);

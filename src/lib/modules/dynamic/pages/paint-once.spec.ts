@@ -1,7 +1,7 @@
 import { NEVER, concat, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
-import { paintOnce } from './paint-once';
+import { isPageUnseen, paintOnce } from './paint-once';
 
 const FRAME = 16;
 
@@ -20,8 +20,10 @@ it.each<{ awaits: string; answers: Observable<unknown>[]; isPaintedAfter: number
   paintOnce(element);
   vi.advanceTimersToNextFrame();
   while (element.className) {
+    expect(isPageUnseen()).toBe(true);
     vi.advanceTimersByTime(1);
   }
+  expect(isPageUnseen()).toBe(false);
   const time = Date.now() - begin;
   expect(time).toBeGreaterThanOrEqual(page.isPaintedAfter);
   // The time counts from the first frame, and ends with one.

@@ -14,6 +14,7 @@ import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { warnDesigner } from '#lib/shared/log/warn-designer';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
+import { isPageUnseen } from '#lib/dynamic/pages/paint-once';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform, translateNativeStyles } from '#platform';
 import { BackItemComponent } from './back-item.component';
@@ -71,7 +72,10 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
   }
 
   goBackiOS(): void {
-    this.backButtonService.navigateBack();
+    // Whoever has left a page by "Save" needs no second way back.
+    if (!isPageUnseen()) {
+      this.backButtonService.navigateBack();
+    }
   }
 
   /** The next back press is for the page again. */
@@ -90,7 +94,7 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
 
   private followDevice(): void {
     const { device } = platform;
-    onBackPress(() => this.backButtonService.navigateBack());
+    onBackPress(() => this.goBackiOS());
     this.listeners.add(
       device.orientationChange.subscribe(() =>
         this.transferService.sendDynamicEvent({ type: 'OrientationChange' }),
