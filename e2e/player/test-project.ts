@@ -85,7 +85,8 @@ export async function serveProject(
       // The browser keeps its connections open.
       servers.forEach((server) => server.closeAllConnections());
       await Promise.all([peers, ...sites].map((server) => server.close()));
-      await rm(temporaryFolder, { recursive: true });
+      // A request that was under way may still write there.
+      await rm(temporaryFolder, { recursive: true, maxRetries: 5 });
     },
   };
 }
