@@ -85,7 +85,7 @@ export async function serveProject(
       // The browser keeps its connections open.
       servers.forEach((server) => server.closeAllConnections());
       await Promise.all([peers, ...sites].map((server) => server.close()));
-      // A request that was under way may still write there.
+      // A request may still be writing there.
       await rm(temporaryFolder, { recursive: true, maxRetries: 5 });
     },
   };
