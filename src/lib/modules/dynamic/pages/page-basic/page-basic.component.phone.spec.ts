@@ -18,12 +18,15 @@ it.each([
     fixture.componentRef.setInput(name, value),
   );
   fixture.detectChanges();
-  const [page] = (fixture.nativeElement as HTMLElement).children;
-  expect((page as HTMLElement).style.height).toBe(height);
+  const { style } = (fixture.nativeElement as HTMLElement).children[0] as HTMLElement;
+  expect(style.height).toBe(height);
 
   // A drawer shows its next page in the same place.
+  fixture.componentRef.setInput('isInDrawer', true);
+  fixture.detectChanges();
+  expect([style.height, style.minHeight]).toEqual(['', height]);
   fixture.componentRef.setInput('pageDefinition', { ...pageDefinition, modalHeight: '' });
   fixture.componentRef.setInput('forceModalHeight', '');
   fixture.detectChanges();
-  expect((page as HTMLElement).style.height).toBe(inputs.type === 'PageBasic' ? '100%' : '');
+  expect(style.minHeight).toBe(inputs.type === 'PageBasic' ? '100%' : '');
 });

@@ -13,6 +13,8 @@ import { PageComponent } from '#variant/dynamic/pages/page.component';
 export class PageBasicComponent extends PageComponent {
   @Input() type?: string | null;
   @Input() forceModalHeight?: string | null;
+  /** A drawer has room for more than the height that its page asks for. */
+  @Input() isInDrawer = false;
 
   /** Null for the height of the content. A share is one of the screen, since a modal fits its page. */
   protected get height(): string | null {
