@@ -57,8 +57,8 @@ describe('a list', () => {
     vi.advanceTimersByTime(time);
     page.check();
   };
-  const reload = (data: Extract<DynamicEvent, { type: 'ReloadList' }>['data']) => {
-    TestBed.inject(TransferService).sendDynamicEvent({ type: 'ReloadList', data });
+  const reload = (data?: Extract<DynamicEvent, { type: 'ReloadList' }>['data']) => {
+    TestBed.inject(TransferService).sendDynamicEvent({ type: 'ReloadList', data } as DynamicEvent);
     page.check();
   };
   const names = () => page.findAll('app-label-cmp').map((element) => element.textContent.trim());
@@ -164,6 +164,7 @@ describe('a list', () => {
     { event: 'for every list', data: {}, loads: 2 },
     { event: 'for no list in particular', data: { listId: '' }, loads: 2 },
     { event: 'for this list', data: { listId: 'visits' }, loads: 2 },
+    { event: 'of an expression without data', data: undefined, loads: 2 },
     { event: 'for another list', data: { listId: 'customers' }, loads: 1 },
   ])('reads its rows again on an event $event: $loads reads', ({ data, loads }) => {
     show();

@@ -60,7 +60,8 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
     this.reloads.add(
       this.transferService.dynamicEvents
         .pipe(filter((event) => event.type === 'ReloadList'))
-        .subscribe(({ data: { listId, filters } }) => {
+        // Expressions leave the data out when they mean every list.
+        .subscribe(({ data: { listId, filters } = {} }) => {
           if (!listId || listId === this.elementDefinition.id) {
             this.updateRows(filters);
           }
