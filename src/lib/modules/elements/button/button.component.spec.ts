@@ -1,10 +1,11 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
-import { Subject, config } from 'rxjs';
+import { EMPTY, Subject, config } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context, FormData, PageData } from '#lib/config-forms/definitions/context';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import type { SubmittableControl } from '#lib/shared/utils/mark-form-group-submitted';
@@ -208,7 +209,11 @@ describe('a submit button', () => {
   it('without a form says so', () => {
     const errors = catchErrors();
     page.show('SubmitButton', { actionList });
+    const toast = { execute: vi.fn(() => EMPTY) };
+    vi.spyOn(StaticDecoder, 'createClass').mockReturnValueOnce(toast as never);
     press();
+    wait(1);
+    expect(toast.execute).toHaveBeenCalledOnce();
     expect(errors).toEqual(['form is not defined, button is maybe not in form ?']);
   });
 

@@ -1,5 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import { throwError } from 'rxjs';
+import { tellFailure } from '#lib/actions/framework/tell-failure';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormUpdateEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
@@ -45,7 +47,11 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
   protected override isTapValid(): boolean {
     const isGone = this.submissionFromExternalForm && !this.transferService.isFormThere(this.form);
     if (!this.form || isGone) {
-      throw new Error('form is not defined, button is maybe not in form ?');
+      const failure = new Error('form is not defined, button is maybe not in form ?');
+      throwError(() => failure)
+        .pipe(tellFailure())
+        .subscribe();
+      return false;
     }
     // A form shows its questions when it has its document, and there is nothing to submit before.
     if (!this.formData) {
