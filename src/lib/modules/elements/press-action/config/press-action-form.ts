@@ -31,6 +31,7 @@ export const pressActionForm = formOf<PressAction>({
       code('route', 'Route', { isOwn: true, help: ROUTE_HELP }),
       code('routeParam', 'routeParam', { isOwn: true }),
     ),
+    note("Sans type d'action, un appui ne fait rien", { shownWhen: ({ type }) => !type }),
     note(ROUTE_HELP, { isWarning: true, shownWhen: ({ route }) => route }),
     group(
       'Dialog',
