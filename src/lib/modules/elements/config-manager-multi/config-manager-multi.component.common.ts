@@ -42,7 +42,9 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
   readonly projects = this.getAccessibleProjects();
 
   /** Opens the project that the user typed, by the name or code of a known one or by any other code. */
-  onValidate(text: string): void {
+  onValidate(typed: string): void {
+    // The keyboard of a phone puts a blank behind the words that it proposes.
+    const text = typed.trim();
     if (!text) {
       this.toast('code_required');
       return;

@@ -60,10 +60,10 @@ function type(text: string): void {
 }
 
 it.each([
-  { text: 'Rounds', request: { projectCode: 'rounds', tag: 'DEV' }, remembered: null },
+  { text: 'Rounds ', request: { projectCode: 'rounds', tag: 'DEV' }, remembered: null },
   { text: 'stock', request: { projectCode: 'stock', tag: 'PROD' }, remembered: null },
   {
-    text: 'new',
+    text: 'new ',
     request: { projectCode: 'new', tag: 'PROD' },
     remembered: { 'other-TEST': 'Another project' },
   },

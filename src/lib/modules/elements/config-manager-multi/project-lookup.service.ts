@@ -20,7 +20,8 @@ export class ProjectLookup {
       return EMPTY;
     }
     this.isAsking = true;
-    return this.accessor.getConfigInfo({ mode: 'prod', projectCode, tag }, false).pipe(
+    const request = { mode: 'prod', projectCode: projectCode.trim(), tag } as const;
+    return this.accessor.getConfigInfo(request, false).pipe(
       finalize(() => (this.isAsking = false)),
       takeUntilDestroyed(this.destroyRef),
     );
