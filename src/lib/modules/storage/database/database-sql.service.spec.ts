@@ -380,6 +380,10 @@ describe('the documents of a project', () => {
       { filter: { key: 'name', value: 'ab%', valueAsLike: true }, found: ['Abc'] },
       { filter: { key: 'name', value: 'b', valueAsLike: true }, found: [] },
       { filter: { key: 'name', value: '%éCOLE nº%', valueAsLike: true }, found: ['École Nº 1'] },
+      {
+        filter: { key: 'size', value: '%%', valueAsLike: true },
+        found: ['5', 'Abc', 'École Nº 1'],
+      },
       { filter: { evalKeyWithoutDocument: 'upper(name)', value: 'ABC' }, found: ['Abc'] },
       { filter: { key: 'size', evalValueWithoutDocument: 'page.size' }, found: ['Abc'] },
       { filter: { evalKey: 'document.size * 2', value: 6 }, found: ['Abc'] },

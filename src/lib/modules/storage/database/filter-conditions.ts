@@ -78,7 +78,8 @@ function getLikeCondition(leftSide: string, pattern: string): Condition {
     .map((letter) => [letter.toUpperCase(), letter])
     .filter(([capital, letter]) => capital !== letter && capital.length === letter.length);
   const column = letters.reduce((inner) => `replace(${inner}, ?, ?)`, leftSide);
-  return { sql: `${column} LIKE ?`, values: [...letters.flat(), smallPattern] };
+  // An emptied search has the pattern "%%", which is to find the documents without a value, too.
+  return { sql: `IFNULL(${column}, '') LIKE ?`, values: [...letters.flat(), smallPattern] };
 }
 
 function getLeftSide(table: string, filter: DocumentFilter): string {
