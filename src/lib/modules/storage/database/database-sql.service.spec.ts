@@ -127,6 +127,15 @@ describe('the documents of a project', () => {
       ]);
     });
 
+    it('are asked for by a filter on the relation, whichever way it is linked', async () => {
+      const { xxx_id } = await create('customer', { name: 'Ada' });
+      await create('visit', { remark: 'here', client: -1, client_localDB: xxx_id });
+      await create('visit', { remark: 'there', client: 57 });
+      await create('visit', { remark: 'none' });
+      const found = await find('visit', [{ key: 'client', value: '_notNull' }]);
+      expect(found.map(({ remark }) => remark)).toEqual(['here', 'there']);
+    });
+
     it('stand there once when their relation matches several documents', async () => {
       const ada = await create('customer', { api_id: 57, name: 'Ada' });
       await create('customer', { api_id: 57, name: 'Bob' });

@@ -1,14 +1,18 @@
 import { defaultIfEmpty, forkJoin, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { TableFieldType } from '#lib/documents/config-document';
-import { ANY_VALUE } from '#lib/documents/document-types';
+import {
+  ANY_VALUE,
+  DEFAULT_API_KEY_VALUE,
+  DEFAULT_LOCAL_KEY_VALUE,
+} from '#lib/documents/document-types';
 import type { DocumentFilter, SplitFilters } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { currentValue } from '#lib/shared/utils/current-value';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { toColumnValue } from './column-value';
 import { getFieldType, getKeySQL, nameRelatedColumns } from './select-statements';
-import { isStructured } from './table-columns';
+import { getLocalLink, isStructured } from './table-columns';
 
 /** A comparison with the values that are bound to it. */
 export interface Condition {
@@ -59,8 +63,13 @@ export function getWhereFilter(
   );
 }
 
-/** Structured values are stored as JSON, where nothing is a text. */
+/** Columns are seldom empty themselves: a relation has marks for it, and JSON a text. */
 function getPresenceCondition(leftSide: string, type?: TableFieldType): Condition {
+  if (type === 'RELATION') {
+    const marks = [DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE];
+    const sql = `(${leftSide} NOT IN (?, ?) OR ${getLocalLink(leftSide)} <> ?)`;
+    return { sql, values: [...marks, DEFAULT_LOCAL_KEY_VALUE] };
+  }
   const isJson = type && isStructured({ type });
   return { sql: `${isJson ? `NULLIF(${leftSide}, 'null')` : leftSide} IS NOT NULL`, values: [] };
 }
