@@ -32,6 +32,12 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
   private readonly formAnswers = inject(FormAnswersService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  /** What the designer edits in place. A collection in another one has no rows. */
+  protected get templateRow(): FormGroup | undefined {
+    const { controls } = this.questionForm as Partial<FormArray<FormGroup>>;
+    return this.designer?.isEditing() ? controls?.[0] : undefined;
+  }
+
   /** Appends a row, also beyond the limit: the form then says so. */
   collectionAdd(): void {
     const { question, questionForm } = this;

@@ -44,3 +44,18 @@ it.each([
   expect(designer.failures).toEqual([]);
   expect(page.findAll('.template .copy')).toHaveLength(1);
 });
+
+it('a designer sees the rest of a collection that has another one in it', async () => {
+  const collection = (id: string, ...elements: object[]) => ({
+    class: 'Collection',
+    object: { id, elements },
+  });
+  designer.failures.length = 0;
+  TestBed.inject(ConfigParametersService).setConfig();
+  page.show('Form', { elements: [collection('outer', collection('inner'), child)] });
+  await vi.waitFor(() => {
+    page.check();
+    expect(page.findAll('app-label-cmp').length).toBeGreaterThan(0);
+  });
+  expect(designer.failures).toEqual([]);
+});
