@@ -12,7 +12,6 @@ import {
   DefinitionExtends,
   InheritableProperty,
 } from '#lib/shared/decorators/decorators';
-import type { DecodedObject } from '#lib/shared/decorators/property-manager';
 import { SyncHelper } from '#lib/actions/framework/sync-helper';
 
 /** Tests a condition, so that later actions can depend on its result. */
@@ -47,11 +46,6 @@ export class CheckCondition extends Action {
   /** What the document of "documentExist" has to match. */
   @ConfigPieceProperty('multi', [])
   filters!: Filter[];
-
-  constructor(decodedObject: DecodedObject = {}) {
-    super(decodedObject);
-    this.filters = (decodedObject as Partial<CheckCondition>).filters ?? [];
-  }
 
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
     return this.check(context).pipe(

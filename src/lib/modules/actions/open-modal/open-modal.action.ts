@@ -52,16 +52,12 @@ export class OpenModal extends Action {
   private open(context: Context): Observable<unknown> {
     switch (this.type) {
       case 'page':
-        return this.openPage();
+        return openOverlayPage(this).pipe(switchMap((page) => this.showPage(page)));
       case 'showMedia':
         return this.showMedia(context);
       default:
         throw new Error(`OpenModal cannot have the type "${this.type as string}"`);
     }
-  }
-
-  private openPage(): Observable<unknown> {
-    return openOverlayPage(this).pipe(switchMap((page) => this.showPage(page)));
   }
 
   private showPage(page: PageBaseDefinition): Observable<unknown> {

@@ -1,4 +1,4 @@
-import { catchError, defer, forkJoin, map, of, switchMap } from 'rxjs';
+import { forkJoin, map, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -6,8 +6,6 @@ import type { ActionsReport } from '#lib/config-forms/definitions/actions-report
 import type { Context } from '#lib/config-forms/definitions/context';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { currentValue } from '#lib/shared/utils/current-value';
-
-class FailedExpression extends Error {}
 
 /** Hands a text, a picture or both to another application. */
 @DefinitionExtends('Action')
@@ -26,21 +24,19 @@ export class ShareContent extends Action {
   /** Does not wait for the user's choice. When an expression fails, nothing is shared. */
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
     const service = this.getService('shareContentService');
-    const text = this.evaluate(this.evalText, context);
-    const picture = this.evaluate(this.evalImage, context).pipe(
+    const texts = this.evaluate(this.evalText, context);
+    const pictures = this.evaluate(this.evalImage, context);
+    if (!texts || !pictures) {
+      return of(new ActionReport({ action: this, result: 'error' }));
+    }
+    const picture = pictures.pipe(
+      currentValue(),
       switchMap((path) => (path ? service.loadPicture(path) : of(path))),
     );
-    return forkJoin({ text, picture }).pipe(
+    return forkJoin({ text: texts.pipe(currentValue()), picture }).pipe(
       map((last) => {
         service.shareImageAndText(this.shareSubject, last.picture, last.text);
         return this.getSuccessReport();
-      }),
-      catchError((error: unknown) => {
-        if (error instanceof FailedExpression) {
-          const { message } = error;
-          return of(new ActionReport({ action: this, result: 'error', errorMessages: message }));
-        }
-        throw error;
       }),
     );
   }
@@ -49,16 +45,13 @@ export class ShareContent extends Action {
     return 'ShareContent';
   }
 
-  private evaluate(expression: string | null, context: Context): Observable<string | undefined> {
-    return defer(() => {
-      if (!expression) {
-        return of(undefined);
-      }
-      const values = this.getService('evalService').evaluate<string>(expression, context);
-      if (!values) {
-        throw new FailedExpression(`"${expression}" cannot be evaluated`);
-      }
-      return values.pipe(currentValue());
-    });
+  /** Null when the expression fails, which is in the log then. */
+  private evaluate(
+    expression: string | null,
+    context: Context,
+  ): Observable<string | undefined> | null {
+    return expression
+      ? this.getService('evalService').evaluate<string>(expression, context)
+      : of(undefined);
   }
 }
