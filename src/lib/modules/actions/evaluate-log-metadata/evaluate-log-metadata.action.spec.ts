@@ -20,6 +20,12 @@ it.each([
   expect(LogWriter.currentMetaData).toBe(text);
 });
 
+it('takes the present value of one that goes on', async () => {
+  const outcome = execute('EvaluateLogMetadata', entries(['a', 'rxjs.concat([1], rxjs.NEVER)']));
+  await vi.waitFor(() => expect(outcome.isFinished).toBe(true));
+  expect(LogWriter.currentMetaData).toBe('a: 1 ');
+});
+
 it('keeps the text when an expression fails late, or never ends', () => {
   LogWriter.currentMetaData = 'before';
   expect(

@@ -4,6 +4,7 @@ import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
 import { LogWriterCommon } from '#lib/shared/log/log-writer.common';
+import { presentValues } from '#lib/shared/utils/current-value';
 
 export interface LogMetadata {
   name: string;
@@ -24,7 +25,10 @@ export class EvaluateLogMetadata extends Action {
     }
     const evalService = this.getService('evalService');
     const pairs = this.metaData.map(({ name, evalValue }) =>
-      evalService.getValue(evalValue).pipe(map((value) => `${name}: ${value} `)),
+      evalService.getValue(evalValue).pipe(
+        presentValues(),
+        map((value) => `${name}: ${value} `),
+      ),
     );
     return merge(...pairs).pipe(
       toArray(),

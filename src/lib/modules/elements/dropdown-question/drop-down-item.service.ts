@@ -2,8 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import {
   EMPTY,
   catchError,
-  connect,
-  delay,
   forkJoin,
   from,
   map,
@@ -11,7 +9,6 @@ import {
   of,
   share,
   switchMap,
-  takeUntil,
   timer,
   toArray,
 } from 'rxjs';
@@ -24,6 +21,7 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { TIMERS } from '#lib/shared/timers';
+import { presentValues } from '#lib/shared/utils/current-value';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { findItem } from './choice';
@@ -113,7 +111,7 @@ export class DropDownItemService {
   /** An expression may follow a value for ever: what comes with its first value counts. */
   private getValues(expression: string): Observable<unknown> {
     return (this.evalService.evaluate(expression) ?? EMPTY).pipe(
-      connect((values) => values.pipe(takeUntil(values.pipe(delay(0))))),
+      presentValues(),
       catchError((error: unknown) => {
         console.error(`An option is left out, since ${expression} failed`, error);
         return EMPTY;
