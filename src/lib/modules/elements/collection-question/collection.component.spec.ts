@@ -75,6 +75,21 @@ describe('a collection', () => {
     });
   });
 
+  it('asks for nothing in a part of the form that was never shown', async () => {
+    const part = (list: object, dynamicCondition: string | null) =>
+      piece('GroupContainer', { elements: [list], dynamicCondition });
+    const list = collection({ elements: [text('name', { required: true })], required: true });
+    for (const rows of [[], [{}]]) {
+      const hidden = await open([text('other'), part(list, 'false')], { rows });
+      expect(hidden).toMatchObject({
+        valid: true,
+        value: { rows: rows.map(() => ({ name: '' })) },
+      });
+      const shown = await open([text('other'), part(list, null)], { rows });
+      expect(shown.valid).toBe(false);
+    }
+  });
+
   it('is stored with its rows while they ask nothing', async () => {
     const hidden = text('hidden', { dynamicCondition: 'false' });
     const rows = ['first', 'second'].map((name) => ({ hidden: name }));

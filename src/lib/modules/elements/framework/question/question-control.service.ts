@@ -8,6 +8,7 @@ import type { DocumentRecord } from '#lib/documents/document-types';
 import { rememberStoredRow } from '#lib/elements/framework/form-value';
 import { isCollection } from './collection-question';
 import type { CollectionQuestion } from './collection-question';
+import { checkWhenShown } from './question-switch.service';
 import { ValidationValueManager } from './validation-value-manager';
 
 /** Makes the controls of a form from its questions. */
@@ -31,7 +32,7 @@ export class QuestionControlService {
     for (const question of this.getQuestionsFromElements(elements)) {
       const validators = ValidationValueManager.getValidations(question);
       controls[ensureKey(question)] = isCollection(question)
-        ? new FormArray<FormGroup>([], validators)
+        ? checkWhenShown(new FormArray<FormGroup>([]), validators)
         : new FormControl({ value: '', disabled: true }, validators);
     }
     return new FormGroup(controls);
@@ -42,8 +43,8 @@ export class QuestionControlService {
     const controls: Record<string, AbstractControl> = {};
     for (const element of collection.elements) {
       if (element instanceof QuestionDefinitionAbstract) {
-        controls[ensureKey(element)] = new FormControl(
-          '',
+        controls[ensureKey(element)] = checkWhenShown(
+          new FormControl(''),
           ValidationValueManager.getValidations(element),
         );
       }

@@ -113,8 +113,17 @@ export class QuestionSwitchService {
   }
 }
 
-/** The checks of the controls whose questions have left. */
-const restingChecks = new WeakMap<AbstractControl, ValidatorFn | null>();
+/** The checks of the controls whose questions have left, or were never there. */
+const restingChecks = new WeakMap<AbstractControl, ValidatorFn | ValidatorFn[] | null>();
+
+/** A control that is on from the start, as those of lists are, asks for nothing before it is shown. */
+export function checkWhenShown<Control extends AbstractControl>(
+  control: Control,
+  checks: ValidatorFn[],
+): Control {
+  restingChecks.set(control, checks);
+  return control;
+}
 
 function restChecks(control: AbstractControl): void {
   if (!restingChecks.has(control)) {
