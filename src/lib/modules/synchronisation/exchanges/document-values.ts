@@ -1,6 +1,7 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { sortKeys } from '#lib/shared/utils/sort-keys';
 import { isText } from '#lib/storage/database/column-value';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';
 
@@ -34,11 +35,15 @@ export function toText(value: unknown, field: TableField): string {
     const key = getRelatedKey(value, field);
     return Number(key) <= 0 ? '' : String(key ?? '');
   }
+  if (isStructured(field)) {
+    const content = typeof value === 'string' ? parse(value) : value;
+    return content == null ? '' : JSON.stringify(content, sortKeys);
+  }
   if (typeof value === 'boolean') {
     return String(Number(value));
   }
   if (typeof value === 'string') {
-    return isStructured(field) ? normalizeJson(value) : value;
+    return value;
   }
   return value == null ? '' : JSON.stringify(value);
 }
@@ -50,10 +55,10 @@ export function getRelatedKey(value: unknown, { relation }: TableField): unknown
     : value;
 }
 
-function normalizeJson(text: string): string {
+function parse(text: string): unknown {
   try {
-    return JSON.stringify(JSON.parse(text));
+    return JSON.parse(text);
   } catch {
-    return text;
+    return text || null;
   }
 }

@@ -70,6 +70,24 @@ it.each([
     isAhead: true,
   },
   {
+    when: 'the database of the back end has an order of its own for members',
+    before: { checks: '{"oil": 1, "air": [{"b": 2, "a": 3}]}', title: 'a' },
+    here: { checks: '{"oil": 5, "air": [{"b": 2, "a": 3}]}', title: 'a' },
+    there: { checks: '{"air": [{"a": 3, "b": 2}], "oil": 1}', title: 'b' },
+    isHereLater: false,
+    document: { checks: '{"oil": 5, "air": [{"b": 2, "a": 3}]}', title: 'b' },
+    isAhead: true,
+  },
+  {
+    when: 'the user has given the first answer',
+    before: { checks: 'null', title: 'a' },
+    here: { checks: '[1]', title: 'a' },
+    there: { checks: null, title: 'b' },
+    isHereLater: false,
+    document: { checks: '[1]', title: 'b' },
+    isAhead: true,
+  },
+  {
     when: 'others have put a zero before a text that looks like a number',
     before: { title: '612', remark: 'a' },
     here: { title: '612', remark: 'b' },
@@ -125,8 +143,9 @@ it.each([
     document: { client: 8 },
     isAhead: false,
   },
-])('merges when $when', ({ before, here, there, document, isAhead }) => {
-  expect(merge(before, here, there)).toEqual({ document, isAhead, isIncomplete: false });
+])('merges when $when', ({ before, here, there, isHereLater, document, isAhead }) => {
+  const merged = { document, isAhead, isIncomplete: false };
+  expect(merge(before, here, there, isHereLater)).toEqual(merged);
 });
 
 it.each([

@@ -1,3 +1,5 @@
+import { sortKeys } from '#lib/shared/utils/sort-keys';
+
 type Parts = ReadonlyMap<string, unknown>;
 
 /** Decides between two changes of one value; what was deleted is `undefined`. */
@@ -161,11 +163,6 @@ function hasNoEntry(list: unknown): boolean {
   return list === undefined || (Array.isArray(list) && list.length === 0);
 }
 
-/** The same text for the same values. */
 function toText(value: unknown): string {
-  return JSON.stringify(value, (_name, inner: unknown) =>
-    isRecord(inner)
-      ? Object.fromEntries(Object.entries(inner).sort(([one], [other]) => (one < other ? -1 : 1)))
-      : inner,
-  );
+  return JSON.stringify(value, sortKeys);
 }

@@ -10,6 +10,7 @@ import type {
   StoredPage,
   StoredPiece,
 } from '#lib/documents/config-document';
+import { sortKeys } from '#lib/shared/utils/sort-keys';
 import { allRoots, changePieces } from './change-pieces';
 import type { Migration } from './change-pieces';
 
@@ -94,16 +95,10 @@ function isSameForm(...pages: [StoredPiece, StoredPiece]): boolean {
   const [one, other] = pages.map((page) =>
     JSON.stringify(page, (key, value) => {
       const isEmpty = key === 'inheritData' && !value?.isOrigin && !value?.origin;
-      return isEmpty ? undefined : sortKeys(value);
+      return isEmpty ? undefined : sortKeys(key, value);
     }),
   );
   return one === other;
-}
-
-function sortKeys(value: unknown): unknown {
-  return value && typeof value === 'object' && !Array.isArray(value)
-    ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
-    : value;
 }
 
 const EVALUATED = ['DisplayToast', 'Button', 'SubmitButton', 'Label', 'SubText', 'Video'];
