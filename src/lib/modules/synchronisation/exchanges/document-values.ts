@@ -43,7 +43,8 @@ export function toText(value: unknown, field: TableField): string {
     return String(Number(value));
   }
   if (typeof value === 'string') {
-    return value;
+    // Requests end each line as the web has it.
+    return value.replace(/\r\n?/g, '\n');
   }
   return value == null ? '' : JSON.stringify(value);
 }

@@ -219,6 +219,16 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('keeps a line that was added to others, which have left', async () => {
+    await exchange({ remark: 'a\nb', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'a\nb\nc', xxx_last_update: now() - 400 });
+    backEnd.tables.update('visit', 1, { code: 'there', xxx_last_update: now() + 50 });
+    await synchronize(TABLES);
+    const [document] = backEnd.tables.all('visit');
+    expect(document).toMatchObject({ remark: 'a\r\nb\r\nc', code: 'there' });
+  });
+
   it('sends nothing of a document that was saved as it was', async () => {
     await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');
