@@ -43,8 +43,8 @@ export function toText(value: unknown, field: TableField): string {
     return String(Number(value));
   }
   if (typeof value === 'string') {
-    // Requests end each line as the web has it.
-    return value.replace(/\r\n?/g, '\n');
+    // Requests end each line as the web has it, and many back ends take away the blanks around a text.
+    return value.replace(/\r\n?/g, '\n').trim();
   }
   return value == null ? '' : JSON.stringify(value);
 }

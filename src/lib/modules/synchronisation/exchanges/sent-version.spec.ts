@@ -52,7 +52,7 @@ it.each([
   [{ answers: '{"b":1,"a":2}' }, { answers: '{"a": 2, "b": 1}' }, 'arrived'],
   [{ client: -1 }, { client: null }, 'arrived'],
   [{ photos: [{}] }, { photos: [{ thumb: 'a.png' }] }, 'arrived'],
-  [{ name: 'a\nb' }, { name: 'a\r\nb' }, 'arrived'],
+  [{ name: 'a\nb ' }, { name: 'a\r\nb' }, 'arrived'],
   [{ name: 'a' }, { name: 'b' }, undefined],
   [{ name: 'a' }, { name: '' }, undefined],
   [{ name: '07' }, { name: '7' }, undefined],
