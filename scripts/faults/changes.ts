@@ -70,10 +70,12 @@ export class Changes {
 
   /** Some forms show all questions, others a few, or only the pictures. */
   private createValues(table: TableName, row: DocumentRecord | undefined): DocumentRecord {
-    const text = String(++this.count);
+    const number = ++this.count;
+    // People write lines, and telephone numbers.
+    const text = `0${number}\n${number}`;
     const forms: DocumentRecord[] = [{ name: text, note: text }, { name: text }, { note: text }];
     const values = this.random.pick(row ? [...forms, {}] : forms);
-    return row ? values : { label: `${table} ${text}`, ...values };
+    return row ? values : { label: `${table} ${number}`, ...values };
   }
 
   /** As forms do: by its key, or by its local id while it has none. */

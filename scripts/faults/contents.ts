@@ -109,12 +109,17 @@ export async function readContent(
   const customer = customers.find((other) => isLinked(row, other));
   return {
     isDeleted: false,
-    name,
-    note,
+    name: toLines(name),
+    note: toLines(note),
     customer: String(customer?.['label'] ?? ''),
     // Their order says nothing: a file that is sent again may come last.
     pictures: (await side.readPictures(photos)).sort(),
   };
+}
+
+/** A request ends lines otherwise than a form. */
+function toLines(text: unknown): unknown {
+  return typeof text === 'string' ? text.replaceAll('\r\n', '\n') : text;
 }
 
 function isLinked({ customer, customer_localDB }: DocumentRecord, other: DocumentRecord): boolean {
