@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import type { QueryParameter } from '#lib/actions/framework/http/query.service.common';
 import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { nextTask } from '#lib/shared/utils/next-task';
 import { toColumnValue } from '#lib/storage/database/column-value';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
@@ -73,6 +74,7 @@ export class SyncDownloaderService {
       run.hasExchanged = true;
     }
     this.timeStampService.retimeAndManageLastUpdateFormats(reply);
+    reply.documents.forEach(shortenLineEnds);
     return reply;
   }
 
@@ -94,6 +96,15 @@ export class SyncDownloaderService {
     }
     for (const document of documents) {
       document[uniqKey] = toColumnValue(type, document[uniqKey]);
+    }
+  }
+}
+
+/** Requests end lines with two characters, which would both count in an answer that may only be so long. */
+function shortenLineEnds(document: DocumentRecord): void {
+  for (const [name, value] of Object.entries(document)) {
+    if (typeof value === 'string' && value.includes('\r\n')) {
+      document[name] = value.replaceAll('\r\n', '\n');
     }
   }
 }

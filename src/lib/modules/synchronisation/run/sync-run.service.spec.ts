@@ -227,6 +227,9 @@ describe('a synchronisation', () => {
     await synchronize(TABLES);
     const [document] = backEnd.tables.all('visit');
     expect(document).toMatchObject({ remark: 'a\r\nb\r\nc', code: 'there' });
+    await openDatabase('other');
+    await synchronize(TABLES);
+    expect(await read('visit')).toMatchObject([{ remark: 'a\nb\nc' }]);
   });
 
   it('sends nothing of a document that was saved as it was', async () => {
