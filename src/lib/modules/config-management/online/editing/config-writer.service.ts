@@ -1,10 +1,16 @@
 import { Injectable } from '@angular/core';
-import type { ProjectConfiguration } from '#lib/documents/config-document';
+import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
 import type { ChangeFields, ChangeRecord, ChangeType } from './change-record';
 import { ConfigurationDraft } from './configuration-draft';
 import { deleteCssClass, renameCssClass } from './css-classes';
-import { addConfigPiece, moveConfigPiece, removeConfigPiece, saveElement } from './edit-pieces';
+import {
+  addConfigPiece,
+  moveConfigPiece,
+  removeConfigPiece,
+  saveElement,
+  updateAllTargets,
+} from './edit-pieces';
 import { free } from './inheritance';
 
 type Edit<Type extends ChangeType> = (
@@ -20,7 +26,9 @@ const updatePage: Edit<'updatePage' | 'updatePageAndStyle'> = (
   draft,
   { updatePageRoute, pageRaw },
 ) => {
+  const before = draft.configuration.pages.find(({ object }) => object.route === updatePageRoute);
   draft.replacePages(updatePageRoute, pageRaw);
+  updateAllTargets(draft, pageRaw, before);
   const { route } = pageRaw.object;
   const { globalConfig } = draft.configuration;
   const { launchPage, launchPageEvalute, loginPage } = globalConfig.object;
@@ -37,7 +45,11 @@ const updatePage: Edit<'updatePage' | 'updatePageAndStyle'> = (
 };
 
 const EDITS: { [Type in ChangeType]: Edit<Type> } = {
-  globalConfig: (draft, { newGlobalConfig }) => draft.replaceGlobalConfig(newGlobalConfig),
+  globalConfig: (draft, { newGlobalConfig }) => {
+    const before = draft.configuration.globalConfig as object as StoredPiece;
+    draft.replaceGlobalConfig(newGlobalConfig);
+    updateAllTargets(draft, newGlobalConfig as object as StoredPiece, before);
+  },
   // The draft is the migrated configuration already.
   migration: (draft, { migrationImpact }) => {
     Object.assign(draft.impactedElements, migrationImpact);

@@ -309,6 +309,29 @@ describe('what follows an origin', () => {
     expect(textsOf(childrenOf(find('one')))).toEqual(['Save', 'New']);
   });
 
+  it.each<'updatePage' | 'globalConfig'>(['updatePage', 'globalConfig'])(
+    'follows an action that is saved together with what holds it: %s',
+    (type) => {
+      const action = panel('action', { text: 'Old', inheritData: origin });
+      const actionList = storedPiece('ActionList', 'list', { actions: [action] });
+      const follower = applyOrigin(panel('follower'), action);
+      const pages = [storedPage('home'), storedPage('list', { elements: [follower] })];
+      useConfiguration(pages, type === 'globalConfig' ? actionList : []);
+      configuration = StaticConfig.getWholeConfig();
+      const newAction = panel('action', { text: 'New', inheritData: origin }, panel('added'));
+      const newList = storedPiece('ActionList', 'list', { actions: [newAction] });
+      const pageRaw = storedPage('home', { actionList: newList });
+      const newGlobalConfig = structuredClone(configuration.globalConfig);
+      newGlobalConfig.object.actionList = newList;
+      Object.assign(pages[0].object, type === 'updatePage' && { actionList });
+
+      write({ type, updatePageRoute: 'home', pageRaw, newGlobalConfig });
+      expect(find('follower').object['text']).toBe('New');
+      expect(childrenOf(find('follower'))).toEqual([expect.anything()]);
+      expect(targetsOf('added')).toEqual(childrenOf(find('follower')));
+    },
+  );
+
   it('is free once the page of its origin is gone', () => {
     expect(write({ type: 'deletePage', deletePageRoute: 'home' })).toEqual([
       'list',

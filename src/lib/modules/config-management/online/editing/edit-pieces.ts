@@ -68,6 +68,22 @@ export function saveElement(
   updateNewTies(draft, piece, before);
 }
 
+/** Brings in step what follows the origins in a page, or in the settings, that were saved as a whole. */
+export function updateAllTargets(
+  draft: ConfigurationDraft,
+  saved: StoredPiece,
+  before: StoredPiece | undefined,
+): void {
+  const known = new Map(collectPieces(before).map((piece) => [piece.object.id, piece]));
+  for (const piece of collectPieces(saved).filter(isOrigin)) {
+    const id = piece.object.id as string;
+    if (JSON.stringify(piece) !== JSON.stringify(known.get(id))) {
+      settleInheritance(draft, id);
+      updateTargets(draft, id, false);
+    }
+  }
+}
+
 /** The piece as it would be stored if it were saved now. */
 export function foreseeSave(configuration: ProjectConfiguration, piece: StoredPiece): StoredPiece {
   const draft = new ConfigurationDraft(configuration);
