@@ -44,6 +44,16 @@ export function followOriginList(part: EditedPart, property: string, isFollowing
   setFollowing(part, property, isFollowing);
 }
 
+/** Whoever changes a value that follows the origin, where the form lets him, means to have one of his own. */
+export function setOwnFree(part: EditedPart): void {
+  if (part.inheritData.origin) {
+    const { className } = part.values as ConfigPiece;
+    PropertyManager.getInheritablePropertiesForClassWithExtension(className)
+      .filter((property) => part.follows(property) && part.isOwn(property))
+      .forEach((property) => setFollowing(part, property, false));
+  }
+}
+
 /** Gives the piece the list of its origin. Each piece in it follows its counterpart there. */
 export function copyOriginList(part: EditedPart, property: string): void {
   const { origin: originId } = part.inheritData;

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { defaultIfEmpty, finalize, from, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { EditedPart } from '#lib/config-forms/designer/form/edited-part';
+import { setOwnFree } from '#lib/config-forms/designer/form/follow-origin';
 import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { mergeChanges } from '#lib/config-management/online/editing/merge-changes';
@@ -62,6 +63,7 @@ export class EditedSettingsService {
    * would not open are refused, and stay as they were typed.
    */
   save(): Observable<boolean> {
+    this.part.allParts.forEach(setOwnFree);
     const settings = structuredClone(this.stored) as object as StoredSettings;
     // Trying them out and showing them adds the tables that the migrations make.
     const typed = withoutNewIds(this.stored);

@@ -1,10 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
+import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
+import { applyOrigin } from '#lib/config-management/online/editing/inheritance';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import {
   registerTestKinds,
   storedPage,
@@ -164,4 +168,25 @@ it('says that flows count from the next launch on, and what still reads a table 
       'Plus aucune migration ne crée la table « visit », dont se servent : rows (home)',
     ),
   ]);
+});
+
+it('what was typed over an origin stays when that is saved', async () => {
+  const actionLists = { name: 'ActionList', className: 'ActionList', definition: ActionList };
+  StaticDecoder.configHelperDeclarations = [actionLists, ...StaticDecoder.configHelperDeclarations];
+  const origin = storedPiece('Panel', 'origin', { text: 'Old', inheritData: { isOrigin: true } });
+  const follower = applyOrigin(storedPiece('Panel', 'follower'), origin);
+  const actionList = storedPiece('ActionList', 'actions', { actions: [follower] });
+  useConfiguration([storedPage('home', { elements: [origin] })], actionList);
+  settings.takeBack();
+  const list = settings.part.part(StaticConfig.globalConfigEdited.actionList as object);
+  list.part(list.readList('actions')[0]).write('text', 'Own');
+  await firstValueFrom(settings.save());
+
+  const elementRaw = structuredClone(origin);
+  Object.assign(elementRaw.object, { text: 'New', colour: 'red' });
+  const place = { updatePageRoute: 'home', orphanRemove: false };
+  const manager = TestBed.inject(OnlineConfigManagerService);
+  manager.saveConfigRaw({ type: 'updateElement', elementRaw, ...place });
+  const saved = ConfigBrowserService.getConfigPieceById('follower');
+  expect(saved?.object).toMatchObject({ text: 'Own', colour: 'red' });
 });
