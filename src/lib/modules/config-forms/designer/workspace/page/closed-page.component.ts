@@ -11,7 +11,11 @@ import { openPage } from '#lib/dynamic/navigation/page-address';
 @Component({
   selector: 'app-closed-page',
   template: `
-    @if (closedRoute) {
+    @if (isMissing) {
+      <p class="note" role="status">
+        La page demandée n'appartient pas à la configuration chargée !!
+      </p>
+    } @else if (closedRoute) {
       <p class="note" role="status">
         <span class="grow">
           La page « {{ closedRoute }} » est protégée et personne n'est connecté : l'application
@@ -45,6 +49,15 @@ export class ClosedPageComponent {
         takeUntilDestroyed(),
       )
       .subscribe(({ url }) => this.follow(this.readRoute(url)));
+  }
+
+  /**
+   * The page on screen is then the one before, or none. While another one opens it is too early to say: a page that
+   * was just renamed still has its old address.
+   */
+  protected get isMissing(): boolean {
+    const route = this.router.currentNavigation() ? undefined : this.readRoute(this.router.url);
+    return route !== undefined && !ConfigBrowserService.getPage(route);
   }
 
   protected get loginPage(): string {

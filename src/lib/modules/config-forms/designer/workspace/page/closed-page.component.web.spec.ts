@@ -1,9 +1,13 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { CurrentState } from '#lib/config-management/model/state/static-config';
-import { useConfiguration } from '#lib/config-management/online/tree/testing/test-configuration';
+import {
+  storedPage,
+  useConfiguration,
+} from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPage } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { ClosedPageComponent } from './closed-page.component';
@@ -35,3 +39,16 @@ it.each([
     expect(text.includes("« form » ne s'ouvrira sur aucun appareil")).toBe(isLocked);
   },
 );
+
+it.each([
+  { route: 'form', isMissing: false },
+  { route: 'nowhere', isMissing: true },
+])('tells that the page "$route" is missing: $isMissing', ({ route, isMissing }) => {
+  useConfiguration([storedPage('form')]);
+  StaticConfig.currentState = new BehaviorSubject({ currentRoute: '' } as CurrentState);
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(`/main/dynamic-page/${route}`);
+  const fixture = TestBed.createComponent(ClosedPageComponent);
+  fixture.detectChanges();
+  const text = (fixture.nativeElement as HTMLElement).textContent;
+  expect(text.includes("n'appartient pas à la configuration")).toBe(isMissing);
+});
