@@ -131,11 +131,12 @@ function holds(value: unknown, part: object): boolean {
   return value === part || (Array.isArray(value) && value.includes(part));
 }
 
-/** A field that is emptied again holds what it held when it was empty. */
+/** A field that is emptied again holds what it held when it was empty. Numbers are typed as text. */
 function isSame(one: unknown, other: unknown): boolean {
   if (Array.isArray(one) && Array.isArray(other)) {
     return one.length === other.length && one.every((item, index) => item === other[index]);
   }
   const isEmpty = [one, other].every((value) => value === '' || (value ?? null) === null);
-  return one === other || isEmpty;
+  const isNumber = [one, other].some((value) => typeof value === 'number');
+  return one === other || isEmpty || (isNumber && String(one) === String(other));
 }

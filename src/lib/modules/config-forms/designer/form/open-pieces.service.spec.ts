@@ -66,6 +66,7 @@ it('finds a piece as a save would leave it, with what was stored since its form 
 it.each([
   { name: 'the same text', text: 'old', value: 'old' },
   { name: 'an empty text in place of none', text: null, value: '' },
+  { name: 'the same number, as it is typed', text: 5, value: '5' },
 ])('counts $name as no change', ({ text, value }) => {
   const piece = new OpenPiecesService().open(panel({ text }));
   piece.write('text', 'other');
