@@ -2,8 +2,8 @@ import { devices, expect, test } from '@playwright/test';
 import type { Page } from '@playwright/test';
 import { cp, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { link, page as pageOf, piece, serveProject } from './test-project.ts';
-import type { TestProject } from './test-project.ts';
+import { link, listVisits, page as pageOf, piece, serveProject, visits } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 // While the browser keeps the application for later, it holds its requests up.
 test.use({ ...devices['Pixel 7'], locale: 'en-US', serviceWorkers: 'block' });
@@ -12,13 +12,19 @@ let project: TestProject;
 
 test.afterEach(() => project.close());
 
-/** Serves a page with the element that opens projects, and a second project. */
-async function serve(kind: string): Promise<void> {
-  const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
-  project = await serveProject([pageOf('home', [piece(kind)])], withoutDatabase);
+const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
+const visitList = listVisits('pageData.document.place');
+
+/** Serves a page with the element that opens projects, and a second project, which has no database. */
+async function serve(kind: string, settings: object = withoutDatabase): Promise<void> {
+  project = await serveProject([pageOf('home', [piece(kind), visitList])], settings);
   const folder = join(project.folder, '../parts');
   await cp(project.folder, folder, { recursive: true });
-  const home = pageOf('home', [piece('Label', { text: 'Parts are here' }), link('Order', 'order')]);
+  const global = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
+  Object.assign(global.object, withoutDatabase);
+  await writeFile(join(folder, 'global-config.json'), JSON.stringify(global));
+  const label = piece('Label', { text: 'Parts are here' });
+  const home = pageOf('home', [label, link('Order', 'order'), visitList]);
   const question = piece('TimePickerQuestion', { key: 'hour', label: 'Delivered at' });
   const order = pageOf('order', [piece('Form', { elements: [question] })]);
   await writeFile(join(folder, 'pages/home.json'), JSON.stringify(home));
@@ -34,6 +40,19 @@ async function type(page: Page, code: string): Promise<void> {
   await page.getByRole('textbox').fill(code);
   await page.getByRole('textbox').press('Enter');
 }
+
+test('a project without a database leaves that of the last one to other tabs', async ({ page }) => {
+  await serve('ConfigManagerMulti', visits);
+  await page.goto(project.web);
+  await expect(page.getByText('Bakery')).toBeVisible();
+  await type(page, 'parts');
+  await expect(page.getByText('Parts are here')).toBeVisible();
+  await expect(page.getByText('These entries could not be read')).toBeVisible();
+  await expect(page.getByText('Bakery')).toHaveCount(0);
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(project.web);
+  await expect(otherTab.getByText('Bakery')).toBeVisible();
+});
 
 for (const build of ['web', 'phone'] as const) {
   test(`a picker opens the project of a code, and offers it again, ${build}`, async ({ page }) => {

@@ -115,6 +115,8 @@ export interface Databases {
   open(name: string): Promise<SqlDatabase>;
   /** Lends an empty database in memory, which is gone when the work is done. */
   tryOut<Result>(work: (database: SqlDatabase) => Promise<Result>): Promise<Result>;
+  /** Closes all that are open, so that other tabs can open them. */
+  closeAll(): Promise<unknown>;
   remove(name: string): Promise<void>;
   /** Keeps the files of a database under another name, which it answers. Its own name is free then. */
   putAside(name: string): Promise<string>;

@@ -107,6 +107,10 @@ export class SqliteDatabases implements Databases {
     );
   }
 
+  closeAll(): Promise<unknown> {
+    return Promise.all([...this.opened.keys()].map((name) => this.close(name)));
+  }
+
   async remove(name: string): Promise<void> {
     await this.takeAway(name, (root) => root.removeEntry(folderName(name), { recursive: true }));
   }
@@ -124,22 +128,31 @@ export class SqliteDatabases implements Databases {
     name: string,
     work: (root: FileSystemDirectoryHandle) => Promise<void>,
   ): Promise<void> {
-    const opened = this.opened.get(name);
-    this.opened.delete(name);
+    const closed = this.close(name);
     this.note({ name, exists: false });
     try {
       await this.inTurn(name, async () => {
         await this.takeEarlyDatabase();
-        await opened?.then(
-          ({ close }) => close(),
-          () => null,
-        );
+        await closed;
         await this.workAlone(name, work);
       });
     } catch (error) {
       this.note({ name, exists: true });
       throw error;
     }
+  }
+
+  private close(name: string): Promise<unknown> {
+    const opened = this.opened.get(name);
+    this.opened.delete(name);
+    return this.inTurn(name, () =>
+      Promise.resolve(
+        opened?.then(
+          ({ close }) => close(),
+          () => null,
+        ),
+      ),
+    );
   }
 
   private async openNow(name: string): Promise<OpenDatabase> {

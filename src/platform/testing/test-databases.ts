@@ -42,6 +42,8 @@ export class TestDatabases implements Databases {
     return asideName;
   }
 
+  async closeAll(): Promise<void> {}
+
   async remove(name: string): Promise<void> {
     this.connections.get(name)?.close();
     this.connections.delete(name);

@@ -1,5 +1,7 @@
-import { catchError, from, map, of } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { catchError, filter, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
@@ -40,6 +42,21 @@ export abstract class SQLExecuterCommon {
   /** The one that is in use. */
   database: SqlDatabase | null = null;
   private wantedName = '';
+  /** Whose database it is. */
+  private projectCode: string | null = null;
+
+  constructor() {
+    StaticConfig.configLoading
+      ?.pipe(
+        filter((state) => state === 'configLoaded'),
+        takeUntilDestroyed(),
+      )
+      .subscribe({
+        next: () => this.leaveOtherProject(),
+        // What starts next has none open.
+        complete: () => (StaticConfig.currentDbName = undefined),
+      });
+  }
 
   /** Emits null for no statement. */
   abstract executeDeleteQuery(query: string | null): Observable<unknown>;
@@ -61,6 +78,7 @@ export abstract class SQLExecuterCommon {
    */
   initializeDataBase(name: string): Observable<SqlDatabase> {
     this.wantedName = name;
+    this.projectCode = StaticConfig.configCode;
     const { obstacle } = platform.databases;
     if (obstacle) {
       // The pages open all the same, and would take what nobody keeps.
@@ -166,6 +184,17 @@ export abstract class SQLExecuterCommon {
 
   getIfNotExist(): string {
     return 'IF NOT EXISTS';
+  }
+
+  /** A project without a database must not work in that of the last one. */
+  private leaveOtherProject(): void {
+    if (!this.wantedName || StaticConfig.configCode === this.projectCode) {
+      return;
+    }
+    this.wantedName = '';
+    this.database = null;
+    StaticConfig.currentDbName = undefined;
+    platform.databases.closeAll().catch((error) => console.error('A database stays open', error));
   }
 
   private write(statement: SqlStatement, notes: SqlStatement[]): Observable<SqlWriteResult> {
