@@ -66,6 +66,8 @@ for (const build of ['web', 'phone'] as const) {
     await page.goto(project[build]);
     await expect(page.getByRole('alert')).toContainText('This private window keeps no data');
     await expect(page.getByRole('status').getByText('private window')).toBeVisible();
+    // The date does without a database.
+    await expect(page.getByText(/day \d/)).toBeVisible();
   });
 }
 
