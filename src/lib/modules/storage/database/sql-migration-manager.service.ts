@@ -18,6 +18,7 @@ import { warnDesigner } from '#lib/shared/log/warn-designer';
 import type { SqlRow, SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
+import { CREATE_NEW_FILES } from './new-files.service';
 import {
   FIND_COLUMNS,
   getColumnType,
@@ -27,8 +28,7 @@ import {
   getPresentColumns,
   getUnexplainedFields,
   withoutPresentColumns,
-} from './missing-columns';
-import { CREATE_NEW_FILES } from './new-files.service';
+} from './present-columns';
 import {
   getColumns,
   getFieldColumns,
