@@ -415,17 +415,6 @@ describe('the documents of a project', () => {
       expect(names(await find('thing', [isSmall], { sorts, limit: 1 }))).toEqual(['Abc']);
     });
 
-    it('orders texts by their letters, large or small', async () => {
-      await firstValueFrom(database.createDocuments('thing', [{ name: 'abb' }, { name: 'ABD' }]));
-      const sorts = [{ key: 'name', order: 'desc' }];
-      expect(names(await find('thing', [], { sorts, limit: 4 }))).toEqual([
-        'École Nº 1',
-        'ABD',
-        'Abc',
-        'abb',
-      ]);
-    });
-
     it('leaves out dismissed filters and sorts', async () => {
       const filters: DocumentFilter[] = [
         { key: 'size', value: 1, isDismissed: true },

@@ -11,8 +11,8 @@ import { StaticServiceAccessor } from '#lib/shared/named-services/static-service
 import { currentValue } from '#lib/shared/utils/current-value';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { toColumnValue } from './column-value';
-import { getFieldType, getKeySQL, nameRelatedColumns } from './select-statements';
-import { getLocalLink, isStructured } from './table-columns';
+import { getKeySQL, getSources, nameRelatedColumns } from './select-statements';
+import { getFields, getLocalLink, isStructured } from './table-columns';
 
 /** A comparison with the values that are bound to it. */
 export interface Condition {
@@ -126,4 +126,10 @@ function getStoredForms(type: TableFieldType | undefined, value: unknown): unkno
   return type === 'BOOLEAN' && (text === 'true' || text === 'false')
     ? [text === 'true', text]
     : [toColumnValue(type, value)];
+}
+
+function getFieldType(table: string, key: string): TableFieldType | undefined {
+  const [name, alias] = nameRelatedColumns(table, key).split('.').reverse();
+  const owner = alias ? getSources(table).find((source) => source.alias === alias)?.table : table;
+  return owner ? getFields(owner).find((field) => field.name === name)?.type : undefined;
 }

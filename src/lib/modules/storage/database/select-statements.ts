@@ -1,9 +1,7 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { TableFieldType } from '#lib/documents/config-document';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentQuery, DocumentSort } from '#lib/documents/document-types';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
-import { isText } from './column-value';
 import { onceForSchema } from './once-for-schema';
 import { getColumns, getFields, getLocalLink, isRelation, sqlName } from './table-columns';
 
@@ -137,27 +135,13 @@ function getRelatedIdSQL(from: string, { tableName, field }: RelationStep): stri
   return `COALESCE((${idByKey}), ${localId})`;
 }
 
-/** The type of a field of the table, or of one that its relations lead to. */
-export function getFieldType(table: string, key: string): TableFieldType | undefined {
-  const [name, alias] = nameRelatedColumns(table, key).split('.').reverse();
-  const owner = alias ? getSources(table).find((source) => source.alias === alias)?.table : table;
-  return owner ? getFields(owner).find((field) => field.name === name)?.type : undefined;
-}
-
 /** What documents are ordered by: "name asc,town desc". Empty when no sort has a column. */
 export function getSortSQL(table: string, sorts: DocumentSort[]): string {
   return withoutDismissed(sorts)
     .flatMap(({ key, order }) =>
-      key
-        ? `${getKeySQL(nameRelatedColumns(table, key))}${getCollation(table, key)} ${getOrder(order)}`
-        : [],
+      key ? `${getKeySQL(nameRelatedColumns(table, key))} ${getOrder(order)}` : [],
     )
     .join(',');
-}
-
-/** Otherwise all small letters would come behind the capital ones. */
-function getCollation(table: string, key: string): string {
-  return isText(getFieldType(table, key)) ? ' COLLATE NOCASE' : '';
 }
 
 /**
