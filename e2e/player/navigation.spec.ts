@@ -129,6 +129,44 @@ test('a browser goes back and forward to pages with their old data', async ({ pa
   await expectPage('home undefined');
 });
 
+test('what was left by the browser is not edited in place of something new', async ({ page }) => {
+  const form = piece('Form', {
+    elements: [piece('TextboxQuestion', { key: 'place', label: 'Place' })],
+  });
+  const variables = { formType: 'formData.formType', visit: 'formData.baseDocument' };
+  const readVariables = Object.entries(variables).map(([value, key]) => ({
+    type: 'storedVariable',
+    value,
+    key,
+  }));
+  const flows = flow(
+    {
+      routes: ['home'],
+      type: 'write',
+      actionRefCondition: 'open',
+      writeVariables: [
+        { type: 'constantValue', value: 'edit', key: 'formType' },
+        { type: 'constantValue', value: { xxx_id: 1, place: 'Bakery' }, key: 'visit' },
+      ],
+    },
+    { routes: ['visit'], type: 'exit', deleteVariables: Object.keys(variables) },
+    { routes: ['visit'], type: 'read', readVariables },
+  );
+  const opener = button('Open', piece('Link', { route: 'visit', actionRef: 'open' }));
+  await open(
+    page,
+    'web',
+    [pageOf('home', [opener, link('New', 'visit')]), pageOf('visit', [form])],
+    flows,
+  );
+  const place = page.getByRole('textbox', { name: 'Place' });
+  await page.getByText('Open').click();
+  await expect(place).toHaveValue('Bakery');
+  await page.goBack();
+  await page.getByText('New').click();
+  await expect(place).toHaveValue('');
+});
+
 test('a browser goes back past the addresses that only lead on', async ({ page }) => {
   const settings = { useCustomLoginTest: true, loginTest: 'false', loginPage: 'login' };
   const pages = [

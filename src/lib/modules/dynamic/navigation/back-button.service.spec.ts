@@ -21,7 +21,10 @@ class AnyPageComponent {}
 
 const actionService = { executeActions: vi.fn(() => of('report')) };
 const evalService = { getValue: vi.fn(() => of('évaluée')) };
-const transitions = { executePageChange: vi.fn((..._change: unknown[]) => of(true)) };
+const transitions = {
+  executePageChange: vi.fn((..._change: unknown[]) => of(true)),
+  leavePage: vi.fn((..._change: unknown[]) => of(null)),
+};
 
 let backButton: BackButtonService;
 let router: Router;
@@ -209,6 +212,8 @@ it("follows the browser's own buttons, with the data that each page had", async 
 
   location.back();
   expect(await arrive('B')).toEqual({ from: 'B' });
+  const leaving = { currentRoute: 'C', OriginElement: 'back-button' };
+  expect(transitions.leavePage).toHaveBeenCalledExactlyOnceWith(leaving, 'B');
   expect(history()).toEqual(['B', 'A']);
   location.forward();
   expect(await arrive('C')).toEqual({ from: 'C' });

@@ -7,14 +7,14 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { tellFailure } from '#lib/actions/framework/tell-failure';
 import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
-import type { PageData } from '#lib/config-forms/definitions/context';
+import type { Context, PageData } from '#lib/config-forms/definitions/context';
 import type { BackButtonBehavior } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
-import { isPageShown, openPageWhenReady } from './page-address';
+import { findRoute, isPageShown, openPageWhenReady } from './page-address';
 import { PagePlaceService } from './page-place.service';
 import { TransitionManagerService } from './transition-manager.service';
 import { UnsavedPageService } from './unsaved-page.service';
@@ -224,9 +224,8 @@ export class BackButtonService {
       return of(null);
     }
     this.preparePageData(pageData);
-    const context = { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
     const pageChange = this.transitionManagerService
-      .executePageChange(context, '', page)
+      .executePageChange(this.createBackContext(), '', page)
       .pipe(tap({ error: () => this.preparePageData({}) }));
     return openPageWhenReady(this.router, pageChange.pipe(map(() => page)), pageData);
   }
@@ -241,19 +240,28 @@ export class BackButtonService {
     this.navigation = `${id} ${url}`;
     this.pagePlaceService.leavePage(
       restoredState
-        ? this.followBrowser(`${restoredState.navigationId} ${url}`)
+        ? this.followBrowser(`${restoredState.navigationId} ${url}`, findRoute(this.router, url))
         : (this.router.currentNavigation()?.extras.info as PageData | undefined),
     );
   }
 
   /** The browser's own buttons open a page with the data that it had. Answers that data. */
-  private followBrowser(navigation: string): Partial<PageData> {
+  private followBrowser(navigation: string, route: string | undefined): Partial<PageData> {
     const visit = this.visits.find((entry) => entry.navigation === navigation);
     const pageData = visit?.pageData ?? {};
     // A page that lies ahead is not in the history, and nothing leaves it.
     const index = this.navigationHistory.findIndex((entry) => entry.pageData === pageData);
     this.navigationHistory.splice(0, index + 1);
     this.preparePageData(pageData);
+    if (this.pageData && route !== undefined) {
+      this.transitionManagerService
+        .leavePage(this.createBackContext(), route)
+        .subscribe({ error: (error) => console.error('error during back nav', error) });
+    }
     return pageData;
+  }
+
+  private createBackContext(): Context {
+    return { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
   }
 }

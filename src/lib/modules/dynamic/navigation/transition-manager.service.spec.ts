@@ -238,6 +238,19 @@ it('hands nothing to the next page when a later value cannot be read', async () 
   expect(transfer.getPageData()).toEqual({});
 });
 
+it('hands nothing to a page that the browser returns to, and applies all else', async () => {
+  configure(
+    { ...leaving, type: 'exit', deleteVariables: ['visit'] },
+    { ...leaving, type: 'write', writeVariables: [{ type: 'currentRoute', key: 'from' }] },
+    { ...opening, type: 'read', readVariables: [{ type: 'constantValue', value: 1, key: 'a' }] },
+    { ...opening, type: 'delete', deleteVariables: ['site'] },
+  );
+  transfer.setFlowData({ visit: { visit: 7, site: 12 } });
+  await firstValueFrom(transitions.leavePage({ currentRoute: 'form' }, 'list'));
+  expect(transfer.getFlowData()).toEqual({ visit: { from: 'form' } });
+  expect(transfer.getPageData()).toEqual({});
+});
+
 it('hands on nothing of what cannot be evaluated', async () => {
   configure(
     {

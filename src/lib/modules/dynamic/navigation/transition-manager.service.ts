@@ -54,6 +54,20 @@ export class TransitionManagerService {
     });
   }
 
+  /**
+   * The same for a page change that the browser makes by itself. The next page has the data that it had, and
+   * reads nothing. Emits when the flows are applied, for which nobody waits.
+   */
+  leavePage(context: Context, route: string): Observable<unknown> {
+    return defer(() =>
+      this.managePreviousPageFlows(
+        this.getRelatedPageGroups(context.currentRoute),
+        context,
+        null,
+      ).pipe(tap(() => this.manageNexPageDeleteFlows(this.getRelatedPageGroups(route)))),
+    );
+  }
+
   /** Whether the flows take along what was typed in the form, so that its page can show it again. */
   keepsForm({ currentRoute, formData }: Context, actionRef: string | null): boolean {
     return (
