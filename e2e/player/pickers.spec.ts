@@ -17,7 +17,8 @@ const visitList = listVisits('pageData.document.place');
 
 /** Serves a page with the element that opens projects, and a second project, which has no database. */
 async function serve(kind: string, settings: object = withoutDatabase): Promise<void> {
-  project = await serveProject([pageOf('home', [piece(kind), visitList])], settings);
+  const picker = piece(kind, { currentProjectLoadingAvailable: true });
+  project = await serveProject([pageOf('home', [picker, visitList])], settings);
   const folder = join(project.folder, '../parts');
   await cp(project.folder, folder, { recursive: true });
   const global = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
@@ -52,6 +53,19 @@ test('a project without a database leaves that of the last one to other tabs', a
   const otherTab = await page.context().newPage();
   await otherTab.goto(project.web);
   await expect(otherTab.getByText('Bakery')).toBeVisible();
+});
+
+test('a picker in a browser goes on with the last application', async ({ page }) => {
+  await serve('ConfigManagerMulti');
+  await page.goto(project.web);
+  await type(page, 'parts');
+  await expect(page.getByText('Parts are here')).toBeVisible();
+  await expect
+    .poll(() => page.evaluate('localStorage.localStorageState'))
+    .toContain('"projectCode":"parts"');
+  await page.goto(project.web);
+  await page.getByText('Go on with the last application').click();
+  await expect(page.getByText('Parts are here')).toBeVisible();
 });
 
 for (const build of ['web', 'phone'] as const) {
