@@ -36,8 +36,10 @@ export function toText(value: unknown, field: TableField): string {
     return Number(key) <= 0 ? '' : String(key ?? '');
   }
   if (isStructured(field)) {
-    const content = typeof value === 'string' ? parse(value) : value;
-    return content == null ? '' : JSON.stringify(content, sortKeys);
+    const content = (typeof value === 'string' ? parse(value) : value) ?? {};
+    // Some back ends make an empty list of an empty record.
+    const isEmpty = typeof content === 'object' && Object.keys(content).length === 0;
+    return isEmpty ? '' : JSON.stringify(content, sortKeys);
   }
   if (typeof value === 'boolean') {
     return String(Number(value));

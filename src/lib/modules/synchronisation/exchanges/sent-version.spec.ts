@@ -50,6 +50,7 @@ it.each([
   [{ isOpen: 1, client: 5 }, { isOpen: true, client: { api_id: 5 } }, 'arrived'],
   [{ answers: '{"a":[1]}' }, { answers: { a: [1] } }, 'arrived'],
   [{ answers: '{"b":1,"a":2}' }, { answers: '{"a": 2, "b": 1}' }, 'arrived'],
+  [{ answers: '{}' }, { answers: [] }, 'arrived'],
   [{ client: -1 }, { client: null }, 'arrived'],
   [{ photos: [{}] }, { photos: [{ thumb: 'a.png' }] }, 'arrived'],
   [{ name: 'a\nb ' }, { name: 'a\r\nb' }, 'arrived'],
