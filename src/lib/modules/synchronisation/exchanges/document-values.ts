@@ -1,6 +1,7 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
+import { parseJson } from '#lib/shared/utils/parse-json';
 import { sortKeys } from '#lib/shared/utils/sort-keys';
 import { isText } from '#lib/storage/database/column-value';
 import { isRelation, isStructured } from '#lib/storage/database/table-columns';
@@ -60,7 +61,7 @@ export function getRelatedKey(value: unknown, { relation }: TableField): unknown
 
 function parse(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseJson(text);
   } catch {
     return text || null;
   }

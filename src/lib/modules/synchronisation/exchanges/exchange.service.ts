@@ -3,6 +3,7 @@ import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Table } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { parseJson } from '#lib/shared/utils/parse-json';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { getWatchingStatements } from '#lib/storage/database/watched-rows';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
@@ -85,7 +86,7 @@ export class ExchangeService {
   toLocalRows({ table, documents, exchanges, rowsBefore }: StoredRows): LocalRows {
     const rows = new Map(documents.map((document) => [document.xxx_id, document]));
     const versionsBefore = new Map(
-      rowsBefore.map(({ localId, row }) => [localId, JSON.parse(String(row)) as DocumentRecord]),
+      rowsBefore.map(({ localId, row }) => [localId, parseJson(String(row)) as DocumentRecord]),
     );
     const uniqKey = StaticConfig.getUniqKey(table.name);
     return {

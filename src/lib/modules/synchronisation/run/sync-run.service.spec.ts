@@ -22,7 +22,13 @@ import {
 } from '#lib/synchronisation/testing/test-synchronisation';
 import { platform } from '#platform';
 
-const METERS = createTable('03', 'meter', field('api_id', 'INTEGER'), field('number', 'INTEGER'));
+const METERS = createTable(
+  '03',
+  'meter',
+  field('api_id', 'INTEGER'),
+  field('number', 'INTEGER'),
+  field('place'),
+);
 const backEnd = useSynchronisation(CUSTOMERS, VISITS, METERS);
 const TABLES = [table('visit'), table('customer')];
 const success = { result: 'success', errorMessages: [] };
@@ -217,6 +223,19 @@ describe('a synchronisation', () => {
     await takeSent();
     await synchronize(TABLES);
     expect(await takeSent()).toEqual([]);
+  });
+
+  it('keeps the last digit that others have changed of a long number', async () => {
+    const meters = [table('meter')];
+    await create('meter', { number: '9007199254740993', xxx_last_update: now() - 500 });
+    await synchronize(meters);
+    await synchronize(meters);
+    const [meter] = await read('meter');
+    await change(meter, { place: 'cellar', xxx_last_update: now() - 50 });
+    const number = '9007199254740999';
+    backEnd.tables.update('meter', 1, { number, xxx_last_update: now() - 100 });
+    await synchronize(meters);
+    expect(backEnd.tables.all('meter')).toMatchObject([{ number, place: 'cellar' }]);
   });
 
   it('keeps a line that was added to others, which have left', async () => {

@@ -3,6 +3,7 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { TableField } from '#lib/documents/config-document';
 import { DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { parseJson } from '#lib/shared/utils/parse-json';
 import { getFields, getLocalLink } from '#lib/storage/database/table-columns';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 
@@ -44,7 +45,7 @@ function readStructure(value: unknown, { type }: TableField): unknown {
     return value;
   }
   try {
-    const structure: unknown = JSON.parse(value);
+    const structure = parseJson(value);
     const isSentAsText = type === 'JSON' && typeof structure === 'object' && structure !== null;
     return isSentAsText ? value : structure;
   } catch {
