@@ -294,6 +294,18 @@ it('goes back to the version before a push, and to one that was saved by hand', 
   expect([(await deleteTag()).status, (await deleteTag()).status]).toEqual([200, 404]);
 });
 
+it('saves a version once, however often it is sent, and again with another description', async () => {
+  const saved = `/v2/project/${code}`;
+  const { configRaw: config } = await load('get-config-info-config/dev');
+  for (const versionDescription of ['before', 'before', 'after']) {
+    await send('PUT', `${saved}/config`, { config, versionName: 'v1', versionDescription });
+  }
+  expect(await get(`${saved}/config/list?type=user`)).toMatchObject([
+    { description: 'after' },
+    { description: 'before' },
+  ]);
+});
+
 it('goes back to a saved version on its own branch, whatever other versions are called', async () => {
   const saved = `/v2/project/${code}`;
   await send('POST', `/git/${code}/create-branch/other`, {});

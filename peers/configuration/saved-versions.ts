@@ -61,8 +61,12 @@ export class SavedVersions {
     { name, description, document, branch = this.gitTags.branchOf(project, name) }: VersionToSave,
   ): SavedConfigVersion {
     const commitId = project.keep(branch ?? mainBranch, { document, message: name });
+    // Whoever heard no answer sends the same again.
     const known = this.list(project, 'user').find(
-      (version) => version.name === name && this.find(project, version.id).commitId === commitId,
+      (version) =>
+        version.name === name &&
+        version.description === description &&
+        this.find(project, version.id).commitId === commitId,
     );
     const version = { name, description, branch: branch ?? '', commitId };
     return known ?? this.add(project, 'user', version);
