@@ -6,7 +6,6 @@ import { askForLastingStorage } from './lasting-storage';
 import { LocalSettings } from './local-settings';
 import { MemorySettings } from './memory-settings';
 import type { Platform } from './platform';
-import { sendForm } from './send-form';
 import { DrawnPictures } from './pictures/drawn-pictures';
 import { PlainSettingsDisk, SealedSettingsDisk } from './settings-disk';
 import { SqliteDatabases } from './sqlite/sqlite-databases';
@@ -27,7 +26,8 @@ export const platform: Platform = {
   files,
   databases,
   device: new BrowserDevice(),
-  sendForm,
+  // The first page sends none.
+  sendForm: (...form) => import('./send-form').then(({ sendForm }) => sendForm(...form)),
   camera: new BrowserCamera(),
   pictures: new DrawnPictures(),
   storageEnd: diskEnd,
