@@ -5,6 +5,7 @@ import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { TransitionManager } from '#lib/config-management/model/global-pieces/transition-manager';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { CurrentState } from '#lib/config-management/model/state/static-config';
 import type { Flow, PageGroup } from '#lib/documents/config-document';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
@@ -236,6 +237,17 @@ it('hands nothing to the next page when a later value cannot be read', async () 
   accessStoreService.getDocument.mockReturnValueOnce(throwError(() => new Error('two documents')));
   await expect(changePage()).rejects.toThrow('two documents');
   expect(transfer.getPageData()).toEqual({});
+});
+
+it('knows which page is left from a drawer, which has no route', async () => {
+  configure(
+    { ...leaving, type: 'exit', deleteVariables: ['visit'] },
+    { ...leaving, type: 'write', writeVariables: [{ type: 'currentRoute', key: 'from' }] },
+  );
+  transfer.setFlowData({ visit: { visit: 7 } });
+  StaticConfig.currentState = new BehaviorSubject({ currentRoute: 'form' } as CurrentState);
+  await changePage({ currentRoute: undefined });
+  expect(transfer.getFlowData()).toEqual({ visit: { from: 'form' } });
 });
 
 it('hands nothing to a page that the browser returns to, and applies all else', async () => {

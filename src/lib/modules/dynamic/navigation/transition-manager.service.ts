@@ -44,9 +44,10 @@ export class TransitionManagerService {
    */
   executePageChange(context: Context, actionRef: string | null, route: string): Observable<true> {
     return defer(() => {
-      const left = this.getRelatedPageGroups(context.currentRoute);
+      const leaving = withRoute(context);
+      const left = this.getRelatedPageGroups(leaving.currentRoute);
       const opened = this.getRelatedPageGroups(route);
-      return this.managePreviousPageFlows(left, context, actionRef).pipe(
+      return this.managePreviousPageFlows(left, leaving, actionRef).pipe(
         concatMap(() => this.manageNextPageUseFlows(opened)),
         tap(() => this.manageNexPageDeleteFlows(opened)),
         map(() => true as const),
@@ -69,7 +70,8 @@ export class TransitionManagerService {
   }
 
   /** Whether the flows take along what was typed in the form, so that its page can show it again. */
-  keepsForm({ currentRoute, formData }: Context, actionRef: string | null): boolean {
+  keepsForm(context: Context, actionRef: string | null): boolean {
+    const { currentRoute, formData } = withRoute(context);
     return (
       !!formData &&
       getWriteGroups(this.getRelatedPageGroups(currentRoute), actionRef).some(({ group }) =>
@@ -278,6 +280,13 @@ export class TransitionManagerService {
       }
     }
   }
+}
+
+/** What stands in a modal or a drawer knows no route. The page below is left all the same. */
+function withRoute(context: Context): Context {
+  return context.currentRoute === undefined
+    ? { ...context, currentRoute: StaticConfig.currentState.value.currentRoute }
+    : context;
 }
 
 /** Takes the steps one after another. */

@@ -11,7 +11,7 @@ import type { Context } from '#lib/config-forms/definitions/context';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ServiceAccessorService } from '#lib/base/services/service-accessor.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { SpecialPage } from '#lib/config-management/model/state/static-config';
+import type { CurrentState, SpecialPage } from '#lib/config-management/model/state/static-config';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { Config } from '#lib/shared/config';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
@@ -63,6 +63,7 @@ export function useActions(...pages: StoredPiece[]): void {
     });
     TestBed.inject(ServiceAccessorService);
     StaticConfig.currentPageSpecial = new BehaviorSubject<SpecialPage>(null);
+    StaticConfig.currentState = new BehaviorSubject({} as CurrentState);
     StaticConfig.config.configVersion = { configRaw: { pages } } as never;
     StaticConfig.config.globalConfigDecoded = StaticDecoder.createClass('ProjectGlobalConfig', {});
   });
