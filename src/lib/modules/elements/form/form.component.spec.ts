@@ -6,6 +6,7 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context, EntryData, FormData, PageData } from '#lib/config-forms/definitions/context';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { storedPage } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ConfigVersion } from '#lib/documents/config-document';
@@ -122,6 +123,18 @@ describe('a form', () => {
     expect(field('a').disabled).toBe(false);
     expect(updates).toEqual([]);
   });
+
+  it.each([true, false])(
+    'lets the designer edit the rows of its lists (%s)',
+    async (usePageData) => {
+      const list = piece('Collection', { id: 'rows-id', key: 'rows', elements: [text('a')] });
+      await show([list], { usePageData });
+      expect(page.findAll('.entry')).toHaveLength(0);
+      TestBed.inject(ConfigParametersService).stateChange(true);
+      await wait(5);
+      expect(page.findAll('.entry')).toHaveLength(1);
+    },
+  );
 
   it.each([
     {

@@ -228,9 +228,11 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.followValueChanges();
 
     if (!this.elementDefinition.usePageData) {
+      const { elements } = this.elementDefinition;
       this.formType = 'new';
       this.baseDocument = {};
-      this.formAnswers.start(this.elementDefinition.elements, this.form);
+      this.questionControlService.completeCollections(elements, this.form);
+      this.formAnswers.start(elements, this.form);
       this.internalFormData = this.createFormData(this.baseDocument);
       return;
     }
