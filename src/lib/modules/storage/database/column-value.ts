@@ -1,4 +1,5 @@
 import type { TableFieldType } from '#lib/documents/config-document';
+import { toNumber } from '#lib/shared/utils/parse-json';
 
 const TEXT_TYPES: (TableFieldType | undefined)[] = ['TEXT', 'VARCHAR(255)', 'VARCHAR(60)'];
 const UNCONVERTED_TYPES: (TableFieldType | undefined)[] = ['BOOLEAN', 'JSON', 'IMAGE', 'VIDEO'];
@@ -13,5 +14,8 @@ export function toColumnValue(type: TableFieldType | undefined, value: unknown):
     return String(value);
   }
   const isNumber = !Array.isArray(value) && !isNaN(value as number);
-  return isNumber && !UNCONVERTED_TYPES.includes(type) ? Number(value) : value;
+  if (!isNumber || UNCONVERTED_TYPES.includes(type)) {
+    return value;
+  }
+  return typeof value === 'string' ? toNumber(value) : Number(value);
 }

@@ -536,12 +536,15 @@ describe('a synchronisation', () => {
     expect(String(errors.download)).toContain('documents without their key (api_id)');
   });
 
-  it('knows a document again whose key the back end gives as a text', async () => {
-    const documents = [{ api_id: '7', remark: 'a', xxx_last_update: now() }];
+  it.each([
+    { key: '7', api_id: 7 },
+    { key: '1234567890123456789', api_id: '1234567890123456789' },
+  ])('knows a document again whose key the back end gives as "$key"', async ({ key, api_id }) => {
+    const documents = [{ api_id: key, remark: 'a', xxx_last_update: now() }];
     await backEnd.play({ method: 'GET', text: JSON.stringify({ documents }) });
     await synchronize([table('visit')]);
     await synchronize([table('visit')]);
-    expect(await read('visit')).toMatchObject([{ api_id: 7, remark: 'a' }]);
+    expect(await read('visit')).toMatchObject([{ api_id, remark: 'a' }]);
   });
 
   it('ends when another database is opened, and leaves that one alone', async () => {
