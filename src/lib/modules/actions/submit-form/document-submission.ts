@@ -264,7 +264,7 @@ export class DocumentSubmission {
           return;
         }
         const key = related ? getBackEndKey(field, dbName, related) : DEFAULT_API_KEY_VALUE;
-        const isKnown = key > 0;
+        const isKnown = Number(key) > 0;
         document[field] = isKnown ? key : DEFAULT_API_KEY_VALUE;
         document[getLocalLink(field)] = related && !isKnown ? localId : DEFAULT_LOCAL_KEY_VALUE;
       }),
@@ -300,16 +300,17 @@ function toDocument(results: Observable<WriteResult>): Observable<StoredDocument
   );
 }
 
-function getBackEndKey(field: string, table: string, related: StoredDocument): number {
+function getBackEndKey(field: string, table: string, related: StoredDocument): unknown {
   const uniqKey = StaticConfig.getUniqKey(table);
   const key = related[uniqKey];
-  if (!Number.isInteger(key)) {
+  // One that is too large for the program is a text.
+  if (!/^-?\d+$/.test(String(key))) {
     console.log('The unique key', uniqKey, 'is no whole number in', related);
     throw new Error(
       `The unique key of the document in "${field}" should be -1 or a positive integer, not "${key}"`,
     );
   }
-  return key as number;
+  return key;
 }
 
 /** Changes the record in place, for all who hold it. */

@@ -189,6 +189,10 @@ describe('an edited document', () => {
 describe('a relation', () => {
   it.each([
     { key: 57, pair: { client: 57, client_localDB: -2 } },
+    {
+      key: '1234567890123456789',
+      pair: { client: '1234567890123456789', client_localDB: -2 },
+    },
     { key: -1, pair: { client: -1, client_localDB: 2 } },
     { key: null, pair: { client: -1, client_localDB: -2 } },
   ])('to a document with the key $key gives $pair', async ({ key, pair }) => {
