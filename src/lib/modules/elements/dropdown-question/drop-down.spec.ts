@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { FormGroup } from '@angular/forms';
 import { firstValueFrom } from 'rxjs';
 import type { EntryData } from '#lib/config-forms/definitions/context';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
@@ -130,6 +131,20 @@ describe('a drop-down', () => {
         expect(textsOf()).toEqual(['dropdown_parent_first']);
       },
     );
+
+    it('follows the other one in the form that a designer has just edited, too', async () => {
+      await show([parent, child], { client_localDB: 1, site_localDB: 2 });
+      const parameters = TestBed.inject(ConfigParametersService);
+      for (const isEdited of [true, false]) {
+        parameters.stateChange(isEdited);
+        await settle();
+      }
+      // The lists of the new form.
+      await settle();
+      await choose('School');
+      expect(textsOf(1)).toEqual(['select.default.value', 'Gym']);
+      expect(form.value).toEqual({ client_localDB: 2, site_localDB: null });
+    });
 
     it('forgets the choice of the one above that, too', async () => {
       const grandchild = dropDown('visit', sites, {

@@ -225,6 +225,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.formSubscriptions = new Subscription();
     this.transferService.forgetForm(this.form);
     this.form = this.questionControlService.getBaseForm(this.elementDefinition.elements);
+    this.internalFormData = undefined;
     this.followValueChanges();
 
     if (!this.elementDefinition.usePageData) {

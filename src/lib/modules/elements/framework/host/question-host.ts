@@ -97,6 +97,11 @@ class QuestionHost implements ShownQuestion {
     if (!hasDocument) {
       return;
     }
+    if (this.content && this.content.instance.questionForm !== questionForm) {
+      // It may have begun with something of the other control, such as its answer.
+      this.content.destroy();
+      this.content = undefined;
+    }
     if (this.content || this.question.isDue()) {
       this.content ??= this.createContent();
       this.updateQuestionInputs(this.content.instance, questionForm, formData);
