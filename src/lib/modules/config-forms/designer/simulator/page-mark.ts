@@ -9,6 +9,8 @@ import { SimulatedPage } from './simulated-page';
 
 /** How high the name above a marked element is. */
 const NAME_HEIGHT = 15;
+/** Less of an element, in pixels, goes unnoticed at the edge of the phone. */
+const NOTICED_HEIGHT = 40;
 
 /** Marks the element in hand on the page, and keeps the page at its place when an edit draws it again. */
 @Injectable()
@@ -64,7 +66,7 @@ export class PageMark {
     this.host = id ? this.page.findHost(emulator, id) : undefined;
     frame.hidden = !this.host;
     if (id && this.host) {
-      this.bringIntoView(this.host, id);
+      this.bringIntoView(this.host, id, emulator);
       const area = emulator.getBoundingClientRect();
       const { left, top, width, height } = this.host.getBoundingClientRect();
       const name = frame.firstElementChild;
@@ -81,14 +83,15 @@ export class PageMark {
   }
 
   /** What was added, pasted or chosen in the workspace may stand further down. */
-  private bringIntoView(host: Element, id: string): void {
+  private bringIntoView(host: Element, id: string, emulator: HTMLElement): void {
     if (id === this.markedId) {
       return;
     }
     this.markedId = id;
-    const area = this.emulator?.getBoundingClientRect();
-    const { top, bottom } = host.getBoundingClientRect();
-    if (area && (bottom <= area.top || top >= area.bottom)) {
+    const area = emulator.getBoundingClientRect();
+    const { top, bottom, height } = host.getBoundingClientRect();
+    const seenHeight = Math.min(bottom, area.bottom) - Math.max(top, area.top);
+    if (seenHeight < Math.min(height, NOTICED_HEIGHT)) {
       this.place = undefined;
       host.scrollIntoView({ block: 'center' });
     }
