@@ -3,7 +3,11 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Migration, StoredDatabaseManager } from '#lib/documents/config-document';
+import type {
+  Migration,
+  StoredDatabaseManager,
+  TableFieldType,
+} from '#lib/documents/config-document';
 import { ProjectFiles } from '../configuration/project-files.ts';
 import { createPeers } from '../server.ts';
 import { BackEnd } from './back-end.ts';
@@ -306,6 +310,27 @@ it('follows migrations, whose rows and renamed columns stay, and a restart', asy
   await start();
   expect(await pull()).toMatchObject([{ api_id: 1, duration: '2.0' }]);
   expect((await change('POST', 'tool', {})).json()).toEqual({ api_id: 1 });
+});
+
+it('knows fields by their former names, too, as devices with an older configuration do', async () => {
+  const renamed = (id: string, name: string, oldName: string, type: TableFieldType): Migration => ({
+    id,
+    type: 'updateColumn',
+    tableName: 'visit',
+    fields: [{ name, oldName, type }],
+  });
+  await updateSchema([
+    visits,
+    renamed('20270102-080000', 'task', 'work', 'TEXT'),
+    renamed('20270102-080100', 'job', 'task', 'TEXT'),
+    renamed('20270102-080200', 'pictures', 'photos', 'IMAGE'),
+  ]);
+  await send('visit', { work: 'Lift', photos_0_picture: new Blob(['roof']) });
+  const pictures = [{ picture: expect.any(String) }];
+  const lift = { job: 'Lift', task: 'Lift', work: 'Lift', pictures, photos: pictures };
+  expect(await pull()).toMatchObject([lift]);
+  await send('visit/1', { xxx_fields: 'task,hours', xxx_last_update: String(now + 100) });
+  expect(await pull()).toMatchObject([{ job: null, pictures }]);
 });
 
 it('says which migration cannot be followed, and changes nothing', async () => {

@@ -5,6 +5,7 @@ import type { Guard } from './access.ts';
 import type { BackEnd } from './back-end.ts';
 import { getKeyName } from './columns.ts';
 import { readValues, showMedia } from './document-values.ts';
+import { showFormerNames } from './former-names.ts';
 import { KeptFile } from './media-files.ts';
 import type { BackEndDocument, ProjectTables } from './project-tables.ts';
 
@@ -76,7 +77,11 @@ export async function registerDocumentRequests(
     return {
       currentTimestamp: tables.seconds(),
       asksForFields: true,
-      documents: showCrossed(tables, params.table, showMedia(table, documents, request)),
+      documents: showCrossed(
+        tables,
+        params.table,
+        showFormerNames(table, showMedia(table, documents, request)),
+      ),
     };
   });
 

@@ -1,7 +1,8 @@
 import type { FastifyRequest } from 'fastify';
 import type { Table, TableField } from '#lib/documents/config-document';
 import { getStoredFields } from './columns.ts';
-import { mergeMedia } from './media-values.ts';
+import { findSentName } from './former-names.ts';
+import { getFieldName, mergeMedia } from './media-values.ts';
 import type { MediaEntry } from './media-values.ts';
 import type { BackEndDocument, DocumentValues } from './project-tables.ts';
 
@@ -19,12 +20,14 @@ export function readValues(
   const values: DocumentValues = {};
   const { xxx_fields: knownFields } = body;
   const isWhole = isForm && !knownFields;
-  const named = new Set([...Object.keys(body), ...String(knownFields).split(',')]);
+  const sentNames = Object.keys(body).map(getFieldName);
+  const named = new Set([...sentNames, ...String(knownFields).split(',')]);
   for (const field of getStoredFields(table)) {
+    const name = findSentName(field, named);
     if (isMedia(field)) {
-      values[field.name] = mergeMedia(field.name, body, readMedia(stored?.[field.name]));
-    } else if (isWhole || named.has(field.name)) {
-      const value = body[field.name];
+      values[field.name] = mergeMedia(name, body, readMedia(stored?.[field.name]));
+    } else if (isWhole || named.has(name)) {
+      const value = body[name];
       // A setting may stand behind a field of the same name.
       values[field.name] = isForm && Array.isArray(value) ? value[0] : value;
     }

@@ -29,6 +29,11 @@ export function mergeMedia(
   return merged;
 }
 
+/** The field that a part of a request belongs to. */
+export function getFieldName(part: string): string {
+  return part.replace(/_\d+_(thumb|picture|video)$/, '');
+}
+
 /** Forms write a list, and an empty text where nobody ever took a picture. */
 function isEmptied(value: unknown): boolean {
   return value === '' || value === '[]' || (Array.isArray(value) && value.length === 0);

@@ -7,6 +7,7 @@ import { notFound } from '../failure.ts';
 import { addMissingColumns, changeColumns, getKeyName, getStoredFields, quote } from './columns.ts';
 import { CrossedChanges } from './crossed-changes.ts';
 import { CLOCK_ERROR, UNNOTICED_SECONDS } from './dating.ts';
+import { noteFormerNames } from './former-names.ts';
 
 /** A row as the back end gives it out: its key under the name that the table configures, then its fields. */
 export type BackEndDocument = Record<string, string | number | null>;
@@ -69,6 +70,7 @@ export class ProjectTables {
     const wanted = replayMigrations(history, structuredClone(tables ?? {}));
     // What a migration without a name of a table leaves.
     delete wanted['undefined'];
+    noteFormerNames(wanted, history);
     const applied = new Set(this.read<string[]>('applied'));
     const pending = Object.values(history).filter(
       ({ id, disabled }) => !disabled && !applied.has(id),

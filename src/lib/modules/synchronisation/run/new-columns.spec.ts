@@ -23,6 +23,12 @@ const ADD_TOWN: Migration = {
   fields: [field('town')],
 };
 const EDITED_VISITS = createTable('02', 'visit', ...(VISITS.fields ?? []), field('town'));
+const RENAME: Migration = {
+  id: '04',
+  type: 'updateColumn',
+  tableName: 'visit',
+  fields: [{ ...field('comment'), oldName: 'remark' }],
+};
 const TABLES = [table('visit'), table('customer')];
 const backEnd = useSynchronisation(CUSTOMERS, VISITS, ADD_TOWN);
 
@@ -69,4 +75,19 @@ it('leaves alone what others keep in a column that this device does not know yet
   await changeRemark();
   await synchronize(TABLES);
   expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b', town: 'Lyon' }]);
+});
+
+it('takes over what this device writes into a column that has another name by now', async () => {
+  await start(CUSTOMERS, VISITS);
+  const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+  backEnd.tables.insert('visit', { remark: 'a', xxx_last_update });
+  backEnd.tables.follow({ migrations: { VISITS, CUSTOMERS, ADD_TOWN, RENAME } });
+  await synchronize(TABLES);
+  expect(await read('visit')).toMatchObject([{ remark: 'a' }]);
+  await changeRemark();
+  await synchronize(TABLES);
+  expect(backEnd.tables.all('visit')).toMatchObject([{ comment: 'b' }]);
+  await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
+  await synchronize(TABLES);
+  expect(await read('visit')).toMatchObject([{ comment: 'b' }]);
 });

@@ -9,7 +9,7 @@ import { run } from '#lib/actions/submit-form/testing/test-documents';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { Migration } from '#lib/documents/config-document';
+import type { Migration, Migrations } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { SyncService } from '#lib/synchronisation/sync.service';
@@ -21,6 +21,8 @@ interface BackEndTables {
   insert(table: string, values: DocumentRecord): number;
   update(table: string, key: number, values: DocumentRecord): void;
   remove(table: string, key: number): void;
+  /** Brings them up to date with another version of the project. */
+  follow(schema: { migrations: Migrations }): void;
 }
 
 export interface TestBackEnd {
