@@ -172,7 +172,6 @@ export class ExchangeService {
         }
       }
     });
-    run.checkOwner();
     await run.database.transaction(statements);
     return statements.length > 0;
   }

@@ -414,9 +414,7 @@ it('gives back a document that was only deleted here, with its own pictures', as
   expect(await readRoofs()).toEqual([
     { name: 'b', photos: [{ picture: 'roof', thumb: 'small roof' }] },
   ]);
-  // What became of the lost request may still be asked, too.
-  const requests = await backEnd.takeRequests();
-  expect(requests.filter(({ url }) => !url.endsWith('/documents'))).toEqual([]);
+  expect(await backEnd.takeRequests()).toHaveLength(1);
 });
 
 it('keeps a picture whose request failed beside one that others have added since', async () => {

@@ -117,34 +117,13 @@ describe('a synchronisation', () => {
       await create('visit', { remark: 'Oven', client: -1, client_localDB: customer.xxx_id });
       await backEnd.play({ method: 'POST', times: 1, ...fault });
       expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
-      // It is soon known whether the document has arrived, before others change it.
+      // It is known at once whether the document has arrived, before others change it.
       const stored = backEnd.tables.all('customer').map(({ api_id }) => api_id);
-      await vi.waitFor(async () =>
-        expect(await read('customer')).toMatchObject([{ api_id: stored[0] ?? -1 }]),
-      );
+      expect(await read('customer')).toMatchObject([{ api_id: stored[0] ?? -1 }]);
       expect(await synchronize(TABLES)).toMatchObject(success);
       expect(backEnd.tables.all('customer')).toMatchObject([{ api_id: 1, name: 'Bakery' }]);
       expect(backEnd.tables.all('visit')).toMatchObject([{ api_id: 1, client: 1 }]);
       expect(await read('visit')).toMatchObject([{ api_id: 1, customer: { name: 'Bakery' } }]);
-    },
-  );
-
-  it.each([false, true])(
-    'says at once that it failed, and finds out later what has arrived, unless the next one does: %j',
-    async (isNextBegun) => {
-      const pauses = [1000 as const].values();
-      vi.spyOn(TIMERS.beforeLostAnswers, Symbol.iterator).mockReturnValue(pauses);
-      await create('visit', { remark: 'a' });
-      await backEnd.play({ method: 'POST', times: 1, lostReply: 'whole' });
-      expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
-      expect(await read('visit')).toMatchObject([{ api_id: -1 }]);
-      if (isNextBegun) {
-        await synchronize(TABLES);
-      }
-      await backEnd.takeRequests();
-      await new Promise((resolve) => setTimeout(resolve, 1500));
-      expect(await backEnd.takeRequests()).toHaveLength(isNextBegun ? 0 : 1);
-      expect(await read('visit')).toMatchObject([{ api_id: 1 }]);
     },
   );
 

@@ -42,7 +42,6 @@ export class SyncRunService {
   private readonly globalService = inject(SyncGlobalService);
   private readonly damagedDatabase = inject(DamagedDatabaseService);
   private readonly report = inject(SyncReportService);
-  private latestRun?: object;
 
   /** What goes wrong stands in the report. */
   async run(sync: Synchronization, isStopped: () => boolean): Promise<ActionReport> {
@@ -144,7 +143,6 @@ export class SyncRunService {
   ): () => string | undefined {
     const { database } = this.executer;
     const { config } = StaticConfig;
-    const thisRun = (this.latestRun = {});
     let askedAt = Date.now();
     const isSameUser = () => {
       // The expression may take its time, and this is asked for every document.
@@ -166,8 +164,7 @@ export class SyncRunService {
       if (this.executer.database !== database || !isSameUser()) {
         return 'The user has changed during the synchronisation';
       }
-      // What has left may still be looked for.
-      return this.latestRun === thisRun ? undefined : 'The next synchronisation has begun';
+      return undefined;
     };
   }
 

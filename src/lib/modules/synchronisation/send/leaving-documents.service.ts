@@ -54,9 +54,8 @@ export class LeavingDocumentsService {
       }
       this.report.addDone(1);
     });
-    await sending.catch((error: unknown) => {
-      // The user hears of the failure meanwhile.
-      void this.findArrived(run, table);
+    await sending.catch(async (error: unknown) => {
+      await this.findArrived(run, table);
       throw error;
     });
     if (refused.length > 0) {
