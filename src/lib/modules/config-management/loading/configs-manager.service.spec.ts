@@ -127,6 +127,17 @@ it.each([
   expect(expressionLibraries).toEqual(libraries);
 });
 
+it('keeps what pages share for the project that they belong to', async () => {
+  const transfer = TestBed.inject(TransferService);
+  await load('start');
+  transfer.addFlowData('visit', { site: 12 });
+  await load('start');
+  expect(transfer.getFlowData()).toEqual({ visit: { site: 12 } });
+  ConfigLocalStorageService.setRedirectTo({ type: 'prod', projectCode: 'other', tag: 'PROD' });
+  await load('other');
+  expect(transfer.getFlowData()).toEqual({});
+});
+
 it('fails with the reason of the step that failed', async () => {
   EnvironmentLoaderCommon.env.defaultProjectCode = undefined;
   await expect(firstValueFrom(manager.loadConfigs())).rejects.toThrow(

@@ -55,7 +55,8 @@ export class ConfigsManagerService {
   private readonly database = inject(DatabaseSQLService);
   private readonly live = inject(ConfigLiveService);
   private readonly reloadService = inject(ConfigReloadService);
-  private hasLoaded = false;
+  /** Undefined until this application has loaded one. */
+  private lastProject?: string | null;
 
   constructor() {
     StaticOnlineConfig.liveCode = readInstallation().liveCode ?? '';
@@ -150,15 +151,20 @@ export class ConfigsManagerService {
 
   /** Puts back what the reload lost: the way back to earlier pages, and after a restart the shared data. */
   private restoreAfterReload(): Observable<void> {
-    const isRestarted = !this.hasLoaded;
-    this.hasLoaded = true;
+    const { lastProject } = this;
+    const { configCode } = StaticConfig;
+    this.lastProject = configCode;
     const { restoreFromCurrentState, restoreStateData } = readNextLoading() ?? {};
+    if (lastProject !== configCode && !restoreStateData) {
+      // A copy of the last project has the same flows, and would take its documents for its own.
+      this.transfer.setFlowData({});
+    }
     if (!restoreFromCurrentState && !restoreStateData) {
       return of(undefined);
     }
     changeNextLoading({ restoreStateData: false });
     const savedState = this.localStorage.getSavedState();
-    if (savedState.projectCode !== StaticConfig.configCode) {
+    if (savedState.projectCode !== configCode) {
       // Its pages and documents mean nothing to this project.
       this.localStorage.nextLoadingRestoreFromCurrentState(false);
       return of(undefined);
@@ -166,7 +172,7 @@ export class ConfigsManagerService {
     if (restoreFromCurrentState) {
       this.backButton.setNavigationHistory(savedState.history ?? []);
     }
-    if (!isRestarted) {
+    if (lastProject !== undefined) {
       return of(undefined);
     }
     return this.restoreSharedData(savedState).pipe(
