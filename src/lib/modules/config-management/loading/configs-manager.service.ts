@@ -155,9 +155,12 @@ export class ConfigsManagerService {
     const { configCode } = StaticConfig;
     this.lastProject = configCode;
     const { restoreFromCurrentState, restoreStateData } = readNextLoading() ?? {};
-    if (lastProject !== configCode && !restoreStateData) {
-      // A copy of the last project has the same flows, and would take its documents for its own.
-      this.transfer.setFlowData({});
+    if (lastProject !== configCode) {
+      // A copy of the last project has the same pages and flows, and would take its documents for its own.
+      this.backButton.forgetVisits();
+      if (!restoreStateData) {
+        this.transfer.setFlowData({});
+      }
     }
     if (!restoreFromCurrentState && !restoreStateData) {
       return of(undefined);

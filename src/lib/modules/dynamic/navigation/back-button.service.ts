@@ -159,6 +159,12 @@ export class BackButtonService {
     this.navigationHistory = [];
   }
 
+  /** The browser's own buttons open earlier pages without the data that they had. */
+  forgetVisits(): void {
+    this.visits.length = 0;
+    this.pageData = undefined;
+  }
+
   private closeApp(): Observable<null> {
     if (Config.IS_WEB) {
       console.log(' --- EXIT APP !! ---');
