@@ -1,7 +1,7 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { FormGroup } from '@angular/forms';
-import { Subject, throwError } from 'rxjs';
+import { EMPTY, Subject, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -368,6 +368,19 @@ describe('a form', () => {
       await type('a', 'other');
       await wait(2000);
       expect(formData()[1]).toMatchObject({ formType: 'new', baseDocument: {} });
+    });
+
+    it('comes to rest after an action has computed a field', async () => {
+      await showActing();
+      answers = Array.from({ length: 9 }, () => () => {
+        const data = { formId: 'Form-1', fieldKey: 'a', value: [1, 2] };
+        TestBed.inject(TransferService).sendDynamicEvent({ type: 'ForceFormFieldValue', data });
+        return EMPTY;
+      });
+      await type('a', 'typed');
+      await wait(20_000);
+      expect(form().value).toEqual({ a: [1, 2] });
+      expect(contexts).toHaveLength(2);
     });
 
     it('stores a value that an action forced into it when it leaves', async () => {

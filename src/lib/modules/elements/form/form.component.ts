@@ -44,6 +44,8 @@ import { FormAnswersService } from '#lib/elements/framework/question/form-answer
 import { followPresses } from '#lib/elements/framework/question/press-end';
 import { QuestionControlService } from '#lib/elements/framework/question/question-control.service';
 import { Config } from '#lib/shared/config';
+import { findCaptures } from '#lib/storage/files/media-in-values';
+import { saysTheSame } from '#lib/storage/store/known-document';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
@@ -398,21 +400,26 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     }
     const { fieldKey, value } = event.data;
     const control = this.form.get(fieldKey);
-    if (control) {
-      // Not the question, which would show its errors before the user has been there.
-      this.form.markAsDirty({ onlySelf: true });
-      const questions = this.questionControlService.getQuestionsFromElements(
-        this.elementDefinition.elements,
-      );
-      const question = questions.find(({ key }) => key === fieldKey);
-      if (question && isCollection(question)) {
-        this.replaceRows(question, value);
-      } else {
-        control.setValue(question ? toAnswer(question, value) : value);
-      }
-    } else {
+    if (!control) {
       console.log('no form key', fieldKey, 'in form', this.elementDefinition.id);
       console.log('available keys', JSON.stringify(Object.keys(this.form.controls)));
+      return;
+    }
+    const questions = this.questionControlService.getQuestionsFromElements(
+      this.elementDefinition.elements,
+    );
+    const question = questions.find(({ key }) => key === fieldKey);
+    const answer = question ? toAnswer(question, value) : value;
+    // An action that computes a field after each change would never come to rest.
+    if (findCaptures(answer).length === 0 && saysTheSame(control.value, answer)) {
+      return;
+    }
+    // Not the question, which would show its errors before the user has been there.
+    this.form.markAsDirty({ onlySelf: true });
+    if (question && isCollection(question)) {
+      this.replaceRows(question, answer);
+    } else {
+      control.setValue(answer);
     }
   }
 }
