@@ -22,6 +22,13 @@ it.each([
     answers: ['05/03/2024', '06/03/2024'],
   },
   {
+    kind: 'DatePickerQuestion',
+    values: { saveFormat: 'dd/mm/yyyy' },
+    expression: '"2024-03-05"',
+    forced: '06/03/2024',
+    answers: ['05/03/2024', '06/03/2024'],
+  },
+  {
     kind: 'TimePickerQuestion',
     values: {},
     expression: 'new Date(2024, 2, 5, 9, 5)',
