@@ -12,6 +12,12 @@ import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 
 const isSent = ({ globalSync }: SyncTable) => !globalSync;
 
+/** Only browsers say the key of a changed document in what they send. The address has to end with it, too. */
+const lacksKey = ({ putUrl, putSuffix, putSuffixEvaluate }: SyncTable) => {
+  const address = putUrl || (putSuffixEvaluate ? '' : putSuffix);
+  return !!address && !address.endsWith('/');
+};
+
 export const syncTableForm = formOf<SyncTable>({
   below: [
     tick('enabled', ({ name }) => name ?? '', { isOwn: true }),
@@ -57,6 +63,10 @@ export const syncTableForm = formOf<SyncTable>({
         line(
           code('postUrl', 'postUrl', { shownWhen: isSent }),
           code('putUrl', 'putUrl', { shownWhen: isSent }),
+        ),
+        note(
+          "Attention : si l'adresse pour modifier ne finit pas par « / », un téléphone ne dit pas quel document il modifie, et en crée un autre",
+          { isWarning: true, shownWhen: (table) => isSent(table) && lacksKey(table) },
         ),
       ],
       { shownWhen: ({ enabled }) => enabled },
