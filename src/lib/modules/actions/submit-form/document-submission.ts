@@ -303,8 +303,8 @@ function toDocument(results: Observable<WriteResult>): Observable<StoredDocument
 function getBackEndKey(field: string, table: string, related: StoredDocument): unknown {
   const uniqKey = StaticConfig.getUniqKey(table);
   const key = related[uniqKey];
-  // One that is too large for the program is a text.
-  if (!/^-?\d+$/.test(String(key))) {
+  // One that is too large for the program is a text. A link would lose the zeros before a number.
+  if (!/^(0|-?[1-9]\d*)$/.test(String(key))) {
     console.log('The unique key', uniqKey, 'is no whole number in', related);
     throw new Error(
       `The unique key of the document in "${field}" should be -1 or a positive integer, not "${key}"`,
