@@ -24,6 +24,12 @@ export const ON_PHONES = {
 /** Of labels and buttons. A browser does it likewise where they have a style. */
 export const TEXT_WRAP = { help: 'Sinon, un téléphone coupe ce qui dépasse la ligne' };
 
+/** Of what is stored, and read by no screen. */
+export const KEPT_ONLY = { help: "Seulement gardé : l'application n'en tient pas compte" };
+
+/** The answers to all others are stored as they are. */
+const CHANGING_KINDS = ['DropdownQuestion', 'MediaQuestion'];
+
 const gridCell = itemsOf<ElementDefinitionAbstract>([
   group(
     'Element dans un Grid container',
@@ -70,6 +76,10 @@ export const questionPanel: PanelDefinition<QuestionDefinitionAbstract> = panel(
       help:
         "Permet d'appliquer une modification à la valeur saisie par l'utilisateur.\n" +
         "Utiliser __value__ dans l'expression pour la valeur saisie",
+    }),
+    note('Sans effet ici : seuls une liste déroulante et un media ont un post traitement', {
+      isWarning: true,
+      shownWhen: ({ valueChange, pieceName }) => valueChange && !CHANGING_KINDS.includes(pieceName),
     }),
     code('defaultValue', 'defaultValue'),
     note(warnOfLostAnswer, { isWarning: true }),

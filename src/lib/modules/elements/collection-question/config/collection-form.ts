@@ -7,7 +7,7 @@ import {
   style,
   translation,
 } from '#lib/config-forms/designer/form/form-definition';
-import { TRUE_OR_FALSE } from '#lib/config-forms/designer/form/general-items';
+import { KEPT_ONLY, TRUE_OR_FALSE } from '#lib/config-forms/designer/form/general-items';
 import type { Collection } from '#lib/elements/collection-question/collection.definition';
 import {
   appearanceFields,
@@ -20,8 +20,8 @@ export const collectionForm = formOf<Collection>({
     panel('Apparence', [
       questionModels,
       ...appearanceFields,
-      translation('title', 'title'),
-      translation('evalTitle', 'evalTitle'),
+      translation('title', 'title', KEPT_ONLY),
+      translation('evalTitle', 'evalTitle', KEPT_ONLY),
       translation('addButtonText', 'addButtonText'),
       translation('removeButtonText', 'removeButtonText'),
       line(

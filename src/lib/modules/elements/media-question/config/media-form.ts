@@ -7,7 +7,7 @@ import {
   panel,
   style,
 } from '#lib/config-forms/designer/form/form-definition';
-import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { KEPT_ONLY, YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import { hasNoAction, nestedButton } from '#lib/elements/button/config/nested-button';
 import type { MediaQuestion } from '#lib/elements/media-question/media-question.definition';
 import { STRETCHES } from '#lib/elements/picture/config/picture-form';
@@ -25,7 +25,7 @@ export const mediaForm = formOf<MediaQuestion>({
       group('Champs communs à toutes les questions', appearanceFields),
       group('Champs spécifiques', [
         line(
-          style('buttonStyle', 'buttonStyle', { isModelled: true }),
+          style('buttonStyle', 'buttonStyle', { isModelled: true, ...KEPT_ONLY }),
           style('mediaStyle', 'mediaStyle', { isModelled: true }),
         ),
         choice('stretch', 'stretch', STRETCHES),

@@ -8,7 +8,7 @@ import {
   style,
 } from '#lib/config-forms/designer/form/form-definition';
 import type { PanelDefinition } from '#lib/config-forms/designer/form/form-definition';
-import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { KEPT_ONLY, ON_PHONES, YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import {
   appearanceFields,
   questionModels,
@@ -26,17 +26,23 @@ const validation: PanelDefinition<TextboxQuestion> = panel('Validation', [
   ]),
 ]);
 
-const specificFields: PanelDefinition<TextboxQuestion> = panel('Question - champs spécifiques', [
-  choice('keyboardType', 'keyboardType', [
-    ['default', 'default'],
-    ['datetime', 'datetime'],
-    ['number', 'number'],
-    ['url', 'url'],
-    ['email', 'email'],
-    ['phone', 'phone'],
-  ]),
-  choice('secure', 'secure', YES_OR_NO),
-]);
+const specificFields = (keyboard: { help: string }): PanelDefinition<TextboxQuestion> =>
+  panel('Question - champs spécifiques', [
+    choice(
+      'keyboardType',
+      'keyboardType',
+      [
+        ['default', 'default'],
+        ['datetime', 'datetime'],
+        ['number', 'number'],
+        ['url', 'url'],
+        ['email', 'email'],
+        ['phone', 'phone'],
+      ],
+      keyboard,
+    ),
+    choice('secure', 'secure', YES_OR_NO),
+  ]);
 
 export const textboxForm = formOf<TextboxQuestion>({
   heading: 'TextboxQuestion',
@@ -44,7 +50,7 @@ export const textboxForm = formOf<TextboxQuestion>({
     panel('Apparence', [questionModels, ...appearanceFields, style('textStyle', 'textStyle')]),
     validation,
   ],
-  right: [specificFields],
+  right: [specificFields(KEPT_ONLY)],
 });
 
 /** The same questions about a text field that stands under its label. */
@@ -57,5 +63,5 @@ export const labelAndTextForm = formOf<TextboxQuestion>({
     ]),
     validation,
   ],
-  right: [specificFields],
+  right: [specificFields(ON_PHONES)],
 });
