@@ -7,6 +7,7 @@ import {
   startDesigner,
 } from '#lib/config-management/online/testing/designer';
 import type { Witness } from '#lib/config-management/online/testing/designer';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { ConfigHelperRegistryEntry } from '#lib/config-management/model/registries/registry-entry';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
@@ -103,6 +104,16 @@ describe('a press on the palette', () => {
     press(screen, 'Question');
     expect(idsOnPage()).toEqual(['a', 'grid', 'form']);
     expect(designer.notices).toHaveLength(1);
+  });
+
+  it('that becomes a drag turns from trying the page out to editing it', () => {
+    const screen = TestBed.createComponent(PageFormComponent);
+    screen.detectChanges();
+    const parameters = TestBed.inject(ConfigParametersService);
+    parameters.setSimulator();
+    const entry = (screen.nativeElement as HTMLElement).querySelector('.palette button');
+    entry?.dispatchEvent(new Event('dragstart'));
+    expect(parameters.isConfig()).toBe(true);
   });
 });
 

@@ -4,6 +4,7 @@ import {
   DragDropService,
   takesElements,
 } from '#lib/config-forms/designer/simulator/drag-drop.service';
+import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import type { GridCell } from '#lib/config-management/online/online-config-manager.service';
@@ -68,10 +69,13 @@ export class ElementPaletteComponent {
   ) as { category: ElementCategory; kinds: ElementRegistryEntry[] }[][];
 
   protected readonly dragDrop = inject(DragDropService);
+  private readonly parameters = inject(ConfigParametersService);
   private readonly translations = inject(TranslateService);
   private readonly notices = inject(NoticesService);
 
+  /** The page may have been tried out meanwhile, which takes no elements. */
   protected drag(event: DragEvent, { name: kind, elementType }: ElementRegistryEntry): void {
+    this.parameters.setConfig();
     this.dragDrop.begin(event, { kind, elementType });
   }
 
