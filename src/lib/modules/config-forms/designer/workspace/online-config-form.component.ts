@@ -55,6 +55,11 @@ export class OnlineConfigFormComponent {
     return this.connection.isConnected && StaticConfig.configLoading.value !== 'no';
   }
 
+  /** While a load begins there is no project on whose versions anybody could act. */
+  protected get isProjectKnown(): boolean {
+    return !!StaticConfig.configCode;
+  }
+
   protected isEnabled(tab: number): boolean {
     const needsOnlyLaunch: number[] = [
       TABS.versions,

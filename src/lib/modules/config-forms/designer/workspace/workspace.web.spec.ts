@@ -10,6 +10,8 @@ import type { Witness } from '#lib/config-management/online/testing/designer';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { ConfigHelperRegistryEntry } from '#lib/config-management/model/registries/registry-entry';
+import { ConnectionService } from '#lib/config-management/online/connection.service';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type { FocusedElement } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
@@ -24,6 +26,7 @@ import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.s
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
+import { OnlineConfigFormComponent } from './online-config-form.component';
 import { PageFormComponent } from './page/page-form.component';
 import { GitComponent } from './versions/git.component';
 
@@ -194,4 +197,20 @@ it('asks before a new branch loads the project again, which would drop what is t
   designer.agrees = true;
   create();
   designer.http.expectOne(`${SERVER}/git/1234/create-branch/next`);
+});
+
+it('lets nobody act on the versions of a project before the next load knows which one it is', () => {
+  TestBed.inject(ConnectionService).isConnected = true;
+  const screen = TestBed.createComponent(OnlineConfigFormComponent);
+  const isInert = () => {
+    screen.changeDetectorRef.markForCheck();
+    screen.detectChanges();
+    return (screen.nativeElement as HTMLElement).querySelector('app-versions-tab[inert]') !== null;
+  };
+  expect(isInert()).toBe(false);
+  StaticConfig.configLoading.next('started');
+  StaticConfig.emptyConfigs();
+  expect(isInert()).toBe(true);
+  StaticConfig.config.code = '1234';
+  expect(isInert()).toBe(false);
 });
