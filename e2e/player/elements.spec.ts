@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test';
 import type { Page } from '@playwright/test';
 import { createRequire } from 'node:module';
+import { serveEveryKind } from './every-kind.ts';
 import { button, page as pageOf, piece, serveProject } from './test-project.ts';
 import type { Piece, TestProject } from './test-project.ts';
 
@@ -73,7 +74,7 @@ for (const build of ['web', 'phone'] as const) {
         ],
       }),
     ]);
-    await expect(page.locator('.copy')).toHaveText(['one', 'two']);
+    await expect(page.locator('.app-copy')).toHaveText(['one', 'two']);
     const getWidths = () =>
       page.locator('img').evaluateAll((all) => all.map((image) => image.clientWidth));
     await expect.poll(getWidths).toEqual([900, 900]);
@@ -114,6 +115,19 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByRole('textbox', { name: 'place' }).fill('Bakery');
     await page.getByText('Save').click();
     expect(await page.evaluate('window.saved')).toMatchObject({ place: 'Bakery' });
+  });
+
+  test(`a class of a project changes nothing but what has it, ${build}`, async ({ page }) => {
+    project = await serveEveryKind(build);
+    await page.goto(project[build]);
+    await expect(page.getByText('Label of').last()).toBeAttached();
+    const classes = await page.evaluate(() =>
+      [...document.querySelectorAll('*')].flatMap(({ classList }) => [...classList]),
+    );
+    // Projects call theirs "label" or "list", and have always known of these.
+    const known = ['btn', 'input', 'row'];
+    const words = classes.filter((name) => /^[a-z]+$/.test(name) && !known.includes(name));
+    expect([...new Set(words)]).toEqual([]);
   });
 
   test(`everything can be read and pressed without a pointer, ${build}`, async ({ page }) => {

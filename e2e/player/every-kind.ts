@@ -90,7 +90,7 @@ const css = `
   app-element:not(:has(app-element app-element)) {
     display: inline-block; width: 100px; height: 40px; overflow: hidden; vertical-align: top;
   }
-  .entry > div { display: inline; }`;
+  .app-entry > div { display: inline; }`;
 const fields = ['name', 'region'].map((name) => ({ name, type: 'TEXT' }));
 const places = REGIONS.map((name) => ({ name: `Place in ${name}`, region: name }));
 const settings = {

@@ -131,7 +131,7 @@ test('a way back that comes just after a save has led away changes nothing', asy
     setInterval(() => messages.splice(0).forEach((send) => send()), 150);
   });
   await page.getByRole('button', { name: 'Finish' }).click();
-  await page.locator('.opening').waitFor({ state: 'attached' });
+  await page.locator('.app-opening').waitFor({ state: 'attached' });
   await page.evaluate(() => history.back());
   await expect(page.getByText('Bakery')).toBeVisible();
   await page.waitForTimeout(300);

@@ -21,7 +21,7 @@ export function paintOnce(page: HTMLElement): void {
     firstFrame ||= now;
     const isWaiting =
       now - firstFrame < TIMERS.firstPaint && (isAnswerAwaited() || isPictureAwaited(page));
-    page.classList.toggle('opening', isWaiting);
+    page.classList.toggle('app-opening', isWaiting);
     if (isWaiting) {
       requestAnimationFrame(look);
     } else {

@@ -5,7 +5,7 @@ import { useTestPage } from '#lib/elements/framework/testing/test-page';
 describe('a collection', () => {
   const page = useTestPage();
   const label = (evalText: string) => ({ class: 'Label', object: { id: evalText, evalText } });
-  const getCopies = () => page.findAll('.copy').map((copy) => copy.textContent.trim());
+  const getCopies = () => page.findAll('.app-copy').map((copy) => copy.textContent.trim());
 
   it.each([
     { repeatNumber: 3, copies: 3 },
@@ -20,7 +20,7 @@ describe('a collection', () => {
 
   it('gives each copy its style', () => {
     page.show('CollectionContainer', { repeatNumber: 2, elementStyle: 'card wide', elements: [] });
-    expect(page.findAll('.copy.card.wide')).toHaveLength(2);
+    expect(page.findAll('.app-copy.card.wide')).toHaveLength(2);
   });
 
   it('makes a copy for each entry, with page data of its own', () => {

@@ -45,7 +45,7 @@ describe('a collection', () => {
     await settle();
   };
   const type = async (value: string, index: number) => {
-    const field = page.findAll('.entry :is(input, textarea)')[index] as HTMLInputElement;
+    const field = page.findAll('.app-entry :is(input, textarea)')[index] as HTMLInputElement;
     field.value = value;
     field.dispatchEvent(new InputEvent('input'));
     await settle();

@@ -53,7 +53,7 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
     this.formAnswers.follow(question.elements, row);
     // The button stands above all rows, and the new one may be far below, or behind a bar that sticks there.
     setTimeout(() =>
-      this.host.querySelector('.entry:last-of-type')?.scrollIntoView({ block: 'center' }),
+      this.host.querySelector('.app-entry:last-of-type')?.scrollIntoView({ block: 'center' }),
     );
   }
 
@@ -65,9 +65,10 @@ export class CollectionComponent extends QuestionAbstract<Collection, FormArray<
 
   /** The focus was on the button that is gone. */
   private focusNear(index: number): void {
-    const rows = this.host.querySelectorAll('.entry');
+    const rows = this.host.querySelectorAll('.app-entry');
     const row = rows[Math.min(index, rows.length - 1)];
-    const button = row?.querySelector<HTMLElement>('.remove') ?? this.host.querySelector('button');
+    const button =
+      row?.querySelector<HTMLElement>('.app-remove') ?? this.host.querySelector('button');
     button?.focus();
   }
 }

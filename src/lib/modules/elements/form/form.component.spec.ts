@@ -129,10 +129,10 @@ describe('a form', () => {
     async (usePageData) => {
       const list = piece('Collection', { id: 'rows-id', key: 'rows', elements: [text('a')] });
       await show([list], { usePageData });
-      expect(page.findAll('.entry')).toHaveLength(0);
+      expect(page.findAll('.app-entry')).toHaveLength(0);
       TestBed.inject(ConfigParametersService).stateChange(true);
       await wait(5);
-      expect(page.findAll('.entry')).toHaveLength(1);
+      expect(page.findAll('.app-entry')).toHaveLength(1);
     },
   );
 

@@ -80,7 +80,7 @@ it.each<{ name: string; formType?: 'new' | 'edit'; save: Save; isAsked: boolean 
 });
 
 it.each<{ change: string; make: (page: TestPage) => void }>([
-  { change: 'a removed row', make: (page) => page.find('.remove').click() },
+  { change: 'a removed row', make: (page) => page.find('.app-remove').click() },
   { change: 'a new row', make: (page) => page.find('app-collection-cmp > button').click() },
   {
     change: 'a choice that another form has stored',

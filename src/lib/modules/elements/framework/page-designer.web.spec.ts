@@ -42,7 +42,7 @@ it.each([
   page.check();
 
   expect(designer.failures).toEqual([]);
-  expect(page.findAll('.template .copy')).toHaveLength(1);
+  expect(page.findAll('.template .app-copy')).toHaveLength(1);
 });
 
 it('a designer sees the rest of a collection that has another one in it', async () => {

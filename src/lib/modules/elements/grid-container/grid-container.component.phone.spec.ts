@@ -11,7 +11,9 @@ const label = (id: string, values: object = {}) => ({
 });
 
 const getCells = () =>
-  page.findAll('.grid > div').map((cell) => [page.getLabels(cell).join(), cell.style.gridColumn]);
+  page
+    .findAll('.app-grid > div')
+    .map((cell) => [page.getLabels(cell).join(), cell.style.gridColumn]);
 
 it('puts the elements of a place into one cell, which spans what the first one says', () => {
   page.show('GridContainer', {

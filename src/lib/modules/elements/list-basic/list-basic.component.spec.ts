@@ -92,7 +92,7 @@ describe('a list', () => {
     expect(runs.map(({ action }) => action)).toEqual(['open']);
 
     show({ tapAction: press('open'), elements: [button] });
-    expect(page.find('.tap').getAttribute('aria-label')).toBe('list_open');
+    expect(page.find('.app-tap').getAttribute('aria-label')).toBe('list_open');
   });
 
   it('leaves a tap to the button in the row, and answers again when that is over', () => {

@@ -10,7 +10,7 @@ import { platform } from '#platform';
     @if (hasFailed) {
       <p role="alert">{{ failure | translate }}</p>
     } @else if (isLoading) {
-      <p role="status" class="loading">{{ 'list_loading' | translate }}</p>
+      <p role="status" class="app-loading">{{ 'list_loading' | translate }}</p>
     } @else {
       <p>{{ 'list_empty' | translate }}</p>
     }

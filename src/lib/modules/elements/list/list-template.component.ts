@@ -107,7 +107,7 @@ export abstract class ListTemplateComponent implements OnChanges, OnDestroy {
     // The way of the tap stays as it was, also when the button is gone once it was pressed.
     const isOnButton = event
       .composedPath()
-      .some((place) => place instanceof Element && place.matches('button:not(.tap)'));
+      .some((place) => place instanceof Element && place.matches('button:not(.app-tap)'));
     if (!isOnButton && !this.avoidTapOnParentService.ignoreTap) {
       this.onTap();
     }

@@ -10,7 +10,7 @@ export class RowNameDirective implements AfterViewChecked {
   private readonly row = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngAfterViewChecked(): void {
-    const control = this.row.querySelector(':scope > .tap');
+    const control = this.row.querySelector(':scope > .app-tap');
     if (!control) {
       return;
     }

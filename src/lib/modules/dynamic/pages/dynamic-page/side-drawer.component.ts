@@ -16,7 +16,7 @@ import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service
   selector: 'app-side-drawer',
   template: `
     <dialog #dialog (cancel)="leaveOnCancel($event)" (close)="onClose()">
-      <div class="content"><ng-content /></div>
+      <div class="app-content"><ng-content /></div>
     </dialog>
   `,
   styleUrl: './side-drawer.component.css',
