@@ -97,9 +97,9 @@ export class Link extends Action {
   private navigate(context: Context): Observable<unknown> {
     switch (this.type) {
       case 'DebugPage':
-        return this.unsavedPage.leave(() => this.openBuiltInPage('debug-page'));
+        return this.openBuiltInPage('debug-page');
       case 'PerformanceTestPage':
-        return this.unsavedPage.leave(() => this.openBuiltInPage('performance-test-page'));
+        return this.openBuiltInPage('performance-test-page');
       case 'HistoryPage':
         return this.goBack();
       default:
@@ -109,9 +109,8 @@ export class Link extends Action {
     }
   }
 
-  private openBuiltInPage(name: string): Observable<null> {
-    void this.router.navigate([Config.PATH_PREFIX + name]);
-    return of(null);
+  private openBuiltInPage(name: string): Observable<unknown> {
+    return this.unsavedPage.leave(() => of(this.router.navigate([Config.PATH_PREFIX + name])));
   }
 
   private goBack(): Observable<unknown> {

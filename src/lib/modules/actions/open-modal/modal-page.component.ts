@@ -12,7 +12,7 @@ import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic
   selector: 'app-modal-page',
   imports: [PageBasicComponent],
   templateUrl: '../framework/overlay-page.html',
-  styleUrl: '../framework/overlay-page.css',
+  host: { style: '--page-end: 0; display: contents' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ModalPageComponent {

@@ -67,37 +67,11 @@ export class Action extends ConfigPiece {
     actionsReport: ActionsReport,
     context: Context,
   ): Observable<boolean> {
-    const hasResult = ({ result }: ActionReport) => result === condition.result;
-    switch (condition.type) {
-      case 'atLeastOnResultWithTagHasResult':
-        return of(testTag(condition, actionsReport, (reports) => reports.some(hasResult)));
-      case 'allResultsWithTagHaveResult':
-        return of(testTag(condition, actionsReport, (reports) => reports.every(hasResult)));
-      case 'noResultWithTagHasResult':
-        return of(testTag(condition, actionsReport, (reports) => !reports.some(hasResult)));
-      case 'resultWithIdHasResult':
-        return of(testId(condition, actionsReport, hasResult));
-      case 'resultWithIdDoesntHaveResult':
-        return of(testId(condition, actionsReport, (report) => !hasResult(report)));
-      case 'resultWithIdHasResultAndComplement':
-        return of(
-          testId(
-            condition,
-            actionsReport,
-            (report) => hasResult(report) && report.resultComplement === condition.resultComplement,
-          ),
-        );
-      case 'formValid':
-        return of(isFormInvalid(condition, context) === false);
-      case 'formNotValid':
-        return of(isFormInvalid(condition, context) === true);
-      case 'eval':
-        return this.getService('evalService')
+    return condition.type === 'eval'
+      ? this.getService('evalService')
           .getValue(condition.evalCondition ?? '')
-          .pipe(take(1), map(Boolean), defaultIfEmpty(false));
-      default:
-        throw new Error(`executionConditions type "${condition.type as string}" is not valid`);
-    }
+          .pipe(take(1), map(Boolean), defaultIfEmpty(false))
+      : of(testResults(condition, actionsReport, context));
   }
 
   override get className(): string {
@@ -106,6 +80,38 @@ export class Action extends ConfigPiece {
 
   protected getSuccessReport(): ActionReport {
     return new ActionReport({ action: this, result: 'success' });
+  }
+}
+
+function testResults(
+  condition: ExecutionCondition,
+  actionsReport: ActionsReport,
+  context: Context,
+): boolean {
+  const hasResult = ({ result }: ActionReport) => result === condition.result;
+  switch (condition.type) {
+    case 'atLeastOnResultWithTagHasResult':
+      return testTag(condition, actionsReport, (reports) => reports.some(hasResult));
+    case 'allResultsWithTagHaveResult':
+      return testTag(condition, actionsReport, (reports) => reports.every(hasResult));
+    case 'noResultWithTagHasResult':
+      return testTag(condition, actionsReport, (reports) => !reports.some(hasResult));
+    case 'resultWithIdHasResult':
+      return testId(condition, actionsReport, hasResult);
+    case 'resultWithIdDoesntHaveResult':
+      return testId(condition, actionsReport, (report) => !hasResult(report));
+    case 'resultWithIdHasResultAndComplement':
+      return testId(
+        condition,
+        actionsReport,
+        (report) => hasResult(report) && report.resultComplement === condition.resultComplement,
+      );
+    case 'formValid':
+      return isFormInvalid(condition, context) === false;
+    case 'formNotValid':
+      return isFormInvalid(condition, context) === true;
+    default:
+      throw new Error(`executionConditions type "${condition.type as string}" is not valid`);
   }
 }
 
