@@ -5,9 +5,16 @@ import { StaticOnlineConfig } from '#lib/config-management/model/state/static-on
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
 import { collectPieces, findLineage, piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
+import { isStructured } from '#lib/storage/database/table-columns';
 import { findColumns } from './known-names';
 
-type Question = Pick<QuestionDefinitionAbstract, 'id' | 'key'>;
+type Question = Pick<QuestionDefinitionAbstract, 'id' | 'key'> & { readonly className?: string };
+
+/** The types of columns that take the list which the answer to such a question is. */
+const LIST_TYPES: Record<string, string | undefined> = {
+  Collection: 'JSON',
+  MediaQuestion: 'IMAGE, VIDEO ou JSON',
+};
 
 /** The columns that can keep the answer to a question on the page. */
 export function findAnswerColumns(question: Question): string[] {
@@ -16,9 +23,12 @@ export function findAnswerColumns(question: Question): string[] {
 
 /** Says when nothing keeps the answer to a question. */
 export function warnOfLostAnswer(question: Question): string | undefined {
-  return question.key
-    ? warnOfLostKeys(findAnswerTable(question), [question.key])
-    : "Sans clé, la réponse n'est pas enregistrée";
+  const { key } = question;
+  if (!key) {
+    return "Sans clé, la réponse n'est pas enregistrée";
+  }
+  const table = findAnswerTable(question);
+  return warnOfLostKeys(table, [key]) ?? warnOfList(table, question);
 }
 
 /** Says which answers an action of the button in hand would lose. */
@@ -37,6 +47,17 @@ function warnOfLostKeys(table: string | undefined, keys: string[]): string | und
   const lost = columns.length > 0 ? keys.filter((key) => !columns.includes(key)) : [];
   return lost.length > 0
     ? `La table ${table} n'a pas de colonne pour : ${lost.join(', ')}. Ces réponses ne sont pas enregistrées`
+    : undefined;
+}
+
+/** A list in a column for texts keeps the whole document from being saved. */
+function warnOfList(table: string | undefined, { key, className }: Question): string | undefined {
+  const field = StaticConfig.databaseManager.tables[table ?? '']?.fields.find(
+    ({ name }) => name === key,
+  );
+  const types = LIST_TYPES[className ?? ''];
+  return field && types && !isStructured(field)
+    ? `La colonne ${key} de la table ${table} ne prend pas de liste : il lui faut le type ${types}`
     : undefined;
 }
 

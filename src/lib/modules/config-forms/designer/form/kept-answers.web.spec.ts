@@ -30,7 +30,11 @@ beforeEach(() => {
     button,
   ];
   useConfiguration([storedPage('home', { elements: [storedPiece('Form', 'f', { elements })] })]);
-  const fields = [{ name: 'work' }, { name: 'customer', type: 'RELATION' }];
+  const fields = [
+    { name: 'work', type: 'TEXT' },
+    { name: 'details', type: 'JSON' },
+    { name: 'customer', type: 'RELATION' },
+  ];
   const settings = { databaseManager: { tables: { visit: { fields } } } };
   StaticConfig.config.globalConfigDecoded = settings as unknown as ProjectGlobalConfig;
   StaticConfig.currentState = new BehaviorSubject({ currentRoute: 'home' } as CurrentState);
@@ -40,6 +44,7 @@ beforeEach(() => {
 it('offers the columns of the table in which the form is stored', () => {
   expect(findAnswerColumns({ id: 'asked', key: '' })).toEqual([
     'work',
+    'details',
     'customer',
     'customer_localDB',
   ]);
@@ -51,8 +56,10 @@ it.each([
   { id: 'asked', key: 'duration', warning: 'visit' },
   { id: 'asked', key: null, warning: 'clé' },
   { id: 'inner', key: 'anything', warning: undefined },
-])('warns of an answer to $id under "$key": $warning', ({ id, key, warning }) => {
-  const text = warnOfLostAnswer({ id, key });
+  { id: 'parts', key: 'work', className: 'Collection', warning: 'JSON' },
+  { id: 'parts', key: 'details', className: 'Collection', warning: undefined },
+])('warns of an answer to $id under "$key": $warning', ({ warning, ...question }) => {
+  const text = warnOfLostAnswer(question);
   expect(text).toEqual(warning && expect.stringContaining(warning));
 });
 
