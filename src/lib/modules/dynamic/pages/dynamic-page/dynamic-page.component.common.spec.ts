@@ -208,10 +208,10 @@ it('says that a page does not exist and keeps the one shown', () => {
 it('says that a page cannot be shown, and leaves the way back open', () => {
   const { component, show, saveInNavigationHistory } = openProject();
   show('home', 'broken');
-  expect(component.brokenRoute).toBe('broken');
+  expect(component.page).toMatchObject({ route: 'broken', pageType: null });
   expect(saveInNavigationHistory).toHaveBeenLastCalledWith('broken', expect.anything());
   show('home');
-  expect(component.brokenRoute).toBe('');
+  expect(component.page?.route).toBe('home');
 });
 
 it('hands the prepared data to the page and keeps secrets out of the log', () => {

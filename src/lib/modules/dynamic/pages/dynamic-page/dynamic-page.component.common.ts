@@ -48,7 +48,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   backgroundImageUrl = '';
   /** On a phone without a back button of its own: whether the page offers one. */
   backButtoniOS = false;
-  /** The route of a page that cannot be shown, whatever it holds. */
+  /** The route that leads nowhere, while no page is on the screen. */
   brokenRoute = '';
 
   protected readonly router = inject(Router);
@@ -229,15 +229,13 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   }
 
   private decode(storedPage: StoredPage): PageBaseDefinition {
-    this.brokenRoute = '';
     try {
       return StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
     } catch (error) {
       console.error(`page ${storedPage.object.route} cannot be decoded`, error);
-      this.brokenRoute = storedPage.object.route;
-      // An empty page in its place keeps the way back open.
+      // A page of no type in its place keeps the way back open.
       const { id, route } = storedPage.object;
-      return StaticDecoder.createClass('PageBasic', { id, route, pageType: 'PageBasic' });
+      return StaticDecoder.createClass('PageBasic', { id, route });
     }
   }
 

@@ -3,7 +3,6 @@ import type { AfterViewChecked } from '@angular/core';
 import type { StoredPage } from '#lib/documents/config-document';
 import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { BackItemComponent } from '#lib/dynamic/pages/dynamic-page/back-item.component';
-import { BrokenPageComponent } from '#lib/dynamic/pages/dynamic-page/broken-page.component';
 import { DynamicPageCommonComponent } from '#lib/dynamic/pages/dynamic-page/dynamic-page.component.common';
 import { PerformanceService } from '#lib/shared/utils/performance.service';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
@@ -14,7 +13,7 @@ const TIMER = 'total page loading';
 /** Measures how long the player takes to bring up one heavy page, whatever the project holds. */
 @Component({
   selector: 'app-perforamnce-test-page',
-  imports: [BackItemComponent, BrokenPageComponent, PageScrollViewComponent],
+  imports: [BackItemComponent, PageScrollViewComponent],
   templateUrl: './performance-test-page.component.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
