@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import {
   create,
   CUSTOMERS,
@@ -9,6 +10,7 @@ import {
 } from '#lib/actions/submit-form/testing/test-documents';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Migration } from '#lib/documents/config-document';
+import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { Config } from '#lib/shared/config';
 import { loadMigrations } from '#lib/storage/database/testing/test-schema';
 import { LogWriter } from '#variant/shared/log/log-writer';
@@ -51,6 +53,17 @@ it.each(['nobody', '5', 'rxjs.throwError(() => "late")'])(
     expect(phone.databases.names()).toEqual([]);
   },
 );
+
+it('leaves the next user no way back to the pages of the one before', async () => {
+  const backButton = TestBed.inject(BackButtonService);
+  const pages = () => backButton.getNavigationHistory().map(({ page }) => page);
+  await open('"ann"');
+  ['visit', 'sign-in'].forEach((page) => backButton.saveInNavigationHistory(page, {}));
+  await open('"ann"');
+  expect(pages()).toEqual(['sign-in', 'visit']);
+  await open('"bob"');
+  expect(pages()).toEqual(['sign-in']);
+});
 
 it('opens nothing without an instance', async () => {
   setInstance();

@@ -1,4 +1,4 @@
-import { catchError, concatMap, defaultIfEmpty, defer, from, map, of, take } from 'rxjs';
+import { catchError, concatMap, defaultIfEmpty, defer, from, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -77,6 +77,7 @@ export class ManageDatabase extends Action {
       throw new Error('dbInstanceName should be defined');
     }
     const name = `TA_${configCode}_${instance}_${user}`;
+    const nameBefore = StaticConfig.currentDbName;
     return this.migrateFromOldDBName('Main', name).pipe(
       concatMap(() => {
         const previousName = `TA_${configCode}_${user}`;
@@ -86,6 +87,11 @@ export class ManageDatabase extends Action {
         return isOfAnotherUser ? of(name) : this.migrateFromOldDBName(previousName, name);
       }),
       concatMap(() => this.database.initAndMigrate(name)),
+      tap(() => {
+        if (nameBefore && nameBefore !== name) {
+          this.getService('backButtonService').forgetVisits();
+        }
+      }),
     );
   }
 }

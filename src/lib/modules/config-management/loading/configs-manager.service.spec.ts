@@ -131,15 +131,14 @@ it('keeps what pages share for the project that they belong to', async () => {
   const transfer = TestBed.inject(TransferService);
   await load('start');
   transfer.addFlowData('visit', { site: 12 });
-  const backButton = TestBed.inject(BackButtonService);
-  backButton.setPageData({ currentRoute: 'visit' });
+  const forget = vi.spyOn(TestBed.inject(BackButtonService), 'forgetVisits');
   await load('start');
   expect(transfer.getFlowData()).toEqual({ visit: { site: 12 } });
-  expect(backButton.pageData).toBeDefined();
+  expect(forget).not.toHaveBeenCalled();
   ConfigLocalStorageService.setRedirectTo({ type: 'prod', projectCode: 'other', tag: 'PROD' });
   await load('other');
   expect(transfer.getFlowData()).toEqual({});
-  expect(backButton.pageData).toBeUndefined();
+  expect(forget).toHaveBeenCalledOnce();
 });
 
 it('fails with the reason of the step that failed', async () => {

@@ -14,7 +14,7 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
-import { findRoute, isPageShown, openPageWhenReady } from './page-address';
+import { isPageShown, openPageWhenReady } from './page-address';
 import { PagePlaceService } from './page-place.service';
 import { TransitionManagerService } from './transition-manager.service';
 import { UnsavedPageService } from './unsaved-page.service';
@@ -41,6 +41,9 @@ export interface BackOptions {
 }
 
 const LONGEST_HISTORY = 50;
+const FAILURE_LOG = {
+  error: (error: unknown) => console.error('error during back nav', error),
+};
 
 /** Remembers the pages that were shown and finds the way back. */
 @Injectable({ providedIn: 'root' })
@@ -113,7 +116,7 @@ export class BackButtonService {
       behavior: page.backButtonBehavior,
       restricPages: page.backButtonRestricPages,
       actionList: page.backButtonActionList,
-    }).subscribe({ error: (error) => console.error('error during back nav', error) });
+    }).subscribe(FAILURE_LOG);
   }
 
   /**
@@ -159,10 +162,10 @@ export class BackButtonService {
     this.navigationHistory = [];
   }
 
-  /** The browser's own buttons open earlier pages without the data that they had. */
+  /** The next project or user has no way back to what the one before saw. */
   forgetVisits(): void {
     this.visits.length = 0;
-    this.pageData = undefined;
+    this.navigationHistory.splice(1);
   }
 
   private closeApp(): Observable<null> {
@@ -246,23 +249,23 @@ export class BackButtonService {
     this.navigation = `${id} ${url}`;
     this.pagePlaceService.leavePage(
       restoredState
-        ? this.followBrowser(`${restoredState.navigationId} ${url}`, findRoute(this.router, url))
+        ? this.followBrowser(`${restoredState.navigationId} ${url}`)
         : (this.router.currentNavigation()?.extras.info as PageData | undefined),
     );
   }
 
   /** The browser's own buttons open a page with the data that it had. Answers that data. */
-  private followBrowser(navigation: string, route: string | undefined): Partial<PageData> {
+  private followBrowser(navigation: string): Partial<PageData> {
     const visit = this.visits.find((entry) => entry.navigation === navigation);
     const pageData = visit?.pageData ?? {};
     // A page that lies ahead is not in the history, and nothing leaves it.
     const index = this.navigationHistory.findIndex((entry) => entry.pageData === pageData);
     this.navigationHistory.splice(0, index + 1);
     this.preparePageData(pageData);
-    if (this.pageData && route !== undefined) {
+    if (pageData.currentRoute) {
       this.transitionManagerService
-        .leavePage(this.createBackContext(), route)
-        .subscribe({ error: (error) => console.error('error during back nav', error) });
+        .leavePage(this.createBackContext(), pageData.currentRoute)
+        .subscribe(FAILURE_LOG);
     }
     return pageData;
   }

@@ -52,15 +52,9 @@ export function openPageWhenReady(
   });
 }
 
-/** The route of the configured page at an address, if there is one. */
-export function findRoute(router: Router, address: string): string | undefined {
-  const { primary } = router.parseUrl(address).root.children;
-  const [main, kind, route, ...rest] = primary?.segments.map(({ path }) => path) ?? [];
-  const isPage = [main, kind].join() === PAGE_ADDRESS.join() && rest.length === 0;
-  return isPage ? route : undefined;
-}
-
 /** Whether the address is that of the configured page. */
 export function isPageShown(router: Router, route: string): boolean {
-  return findRoute(router, router.url) === route;
+  const { primary } = router.parseUrl(router.url).root.children;
+  const address = primary?.segments.map(({ path }) => path) ?? [];
+  return address.join('\n') === [...PAGE_ADDRESS, route].join('\n');
 }
