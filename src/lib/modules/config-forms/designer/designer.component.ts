@@ -12,6 +12,7 @@ import { ConnectionService } from '#lib/config-management/online/connection.serv
 import { EditedConfigurationService } from '#lib/config-management/online/edited-configuration.service';
 import { GitConsistencyService } from '#lib/config-management/online/git-consistency.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
+import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { SavedVersionReloadService } from '#lib/config-management/online/saved-version-reload.service';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -62,6 +63,7 @@ export class DesignerComponent {
   constructor() {
     NsDependencies.dialogConfirmComponent = DialogConfirmComponent;
     inject(SavedVersionReloadService).mayReload = () => this.unsavedChanges.drop();
+    inject(ConfigReloadService).mayLeave = () => this.unsavedChanges.drop();
     const overlays = inject(OverlayService);
     inject(ConnectionService).askToSignIn = (userName) =>
       overlays

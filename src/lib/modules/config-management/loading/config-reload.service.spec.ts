@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import type { NextLoading } from '#lib/config-management/loading/settings/next-loading';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -144,4 +144,16 @@ it('reloads the page of the saved state', () => {
   expect(holder.nextLoading).toMatchObject({ redirecTo: tagged, restoreFromCurrentState: true });
   expect(StaticConfig.configCode).toBe('loaded');
   expect(addresses).toEqual([loadingPage]);
+});
+
+it('asks before the application loads another project, but not before the designer does', () => {
+  const agreement = new Subject<void>();
+  service.mayLeave = () => agreement;
+  service.launchReload('ConfigManagerMultiLoadCode', 'a', 'T');
+  expect(addresses).toEqual([]);
+  expect(StaticConfig.configLoading.value).toBe('fullLoaded');
+  service.launchReload('WebSelectProject', 'b', 'T');
+  expect(addresses).toEqual([host]);
+  agreement.next();
+  expect(holder.nextLoading?.redirecTo).toMatchObject(tagged);
 });

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Subject } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { EDITED_TAG } from '#lib/config-management/model/state/edited-tag';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -27,6 +28,13 @@ export type ReloadScenario =
   | 'ConfigManagerMultiLoadCode'
   | 'ConfigManagerMultiLoadCurrentProject';
 
+/** Elements and actions begin these. */
+const APPLICATION_SCENARIOS: ReloadScenario[] = [
+  'WebLoadCurrentProject',
+  'ConfigManagerSingleLoadCode',
+  'ConfigManagerMultiLoadCode',
+];
+
 export const LOADING_PAGE = `/${Config.PATH_PREFIX}loading-page`;
 /** The host makes sure that the right code runs, and then opens the loading page. */
 const HOST_RELOAD = '/app-init/reload';
@@ -36,6 +44,8 @@ const HOST_RELOAD = '/app-init/reload';
 export class ConfigReloadService {
   /** Emits when the loading page that is open has to begin anew. */
   readonly restarts = new Subject<void>();
+  /** Emits when the application may load another project. Only a designer has something to lose then. */
+  mayLeave?: () => Observable<unknown>;
 
   private readonly router = inject(Router);
   private readonly localStorage = inject(ConfigLocalStorageService);
@@ -43,6 +53,24 @@ export class ConfigReloadService {
 
   /** Fails, with nothing but the loading state changed, when the scenario does not allow the call. */
   launchReload(
+    scenario: ReloadScenario,
+    code?: string | null,
+    tag?: string | null,
+    commitId?: string | null,
+  ): void {
+    this.leave(scenario, () => this.load(scenario, code, tag, commitId));
+  }
+
+  /** Goes on once the project that is open may be left. */
+  leave(scenario: ReloadScenario, goOn: () => void): void {
+    if (this.mayLeave && APPLICATION_SCENARIOS.includes(scenario)) {
+      this.mayLeave().subscribe(goOn);
+    } else {
+      goOn();
+    }
+  }
+
+  private load(
     scenario: ReloadScenario,
     code?: string | null,
     tag?: string | null,

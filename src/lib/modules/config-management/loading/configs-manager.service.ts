@@ -125,6 +125,10 @@ export class ConfigsManagerService {
 
   /** Puts the saved state back and loads its project again. */
   reloadCurrentAppState(scenario: ReloadScenario): void {
+    this.reloadService.leave(scenario, () => this.restoreAppState(scenario));
+  }
+
+  private restoreAppState(scenario: ReloadScenario): void {
     const savedState = this.localStorage.getSavedState();
     if (savedState.pageData) {
       StaticConfig.currentState.next(savedState.pageData as CurrentState);
