@@ -187,5 +187,7 @@ test('a form is sent with an added field, and a value is kept that a filter find
       (await fetch(`${project.peers}/back-end/maintenance01/visit/documents`)).text(),
     )
     .toMatch(/"work":"Three filters"[^}]*"remark":"Ring twice"/);
-  expect(await page.evaluate(() => localStorage.getItem('maintenance01_town'))).toBe('"Lille"');
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('maintenance01_town')))
+    .toBe('"Lille"');
 });
