@@ -9,7 +9,6 @@ import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { ExchangeService } from './exchange.service';
 import type { LocalRows, StoredRows } from './exchange.service';
 import { MergeService } from './merge.service';
-import { claimUntakenValues } from './untaken-values';
 
 /** Reads the tables of the local database that a synchronisation compares. */
 @Injectable({ providedIn: 'root' })
@@ -32,13 +31,9 @@ export class SyncDbGetterService {
     await nextTask();
     const readAgain = async () => this.toLocalTables(await this.readAll(names, run, ids));
     const recognize: ChangeRows = (...values) => this.exchangeService.recognize(run, ...values);
-    const claim: ChangeRows = (...values) => claimUntakenValues(run, ...values);
     const merge: ChangeRows = (...values) => this.mergeService.merge(run, ...values);
     let localTables = this.toLocalTables(storedTables);
     if (await changeAll(localTables, pulledTables, recognize)) {
-      localTables = await readAgain();
-    }
-    if (await changeAll(localTables, pulledTables, claim)) {
       localTables = await readAgain();
     }
     // What the user changes meanwhile is merged again.

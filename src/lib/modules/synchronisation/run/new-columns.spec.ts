@@ -40,10 +40,9 @@ function start(...migrations: Migration[]): Promise<unknown> {
   return openDatabase('older');
 }
 
-/** Changes the visit as a form does. */
-async function change(values: object): Promise<void> {
+async function changeRemark(): Promise<void> {
   const [visit] = await read('visit');
-  const changed = { ...visit, ...values, xxx_last_update: Math.round(Date.now() / 1000) };
+  const changed = { ...visit, remark: 'b', xxx_last_update: Math.round(Date.now() / 1000) };
   const store = StaticServiceAccessor.getService('updateStoreService');
   await firstValueFrom(store.changeDocument(visit, changed));
 }
@@ -61,7 +60,7 @@ it.each([
   if (!isChangedFirst) {
     await synchronize(TABLES);
   }
-  await change({ remark: 'b' });
+  await changeRemark();
   await synchronize(TABLES);
   const merged = [{ remark: 'b', town: 'Lyon' }];
   expect(await read('visit')).toMatchObject(merged);
@@ -73,7 +72,7 @@ it('leaves alone what others keep in a column that this device does not know yet
   const xxx_last_update = Math.round(Date.now() / 1000) - 500;
   backEnd.tables.insert('visit', { remark: 'a', town: 'Lyon', xxx_last_update });
   await synchronize(TABLES);
-  await change({ remark: 'b' });
+  await changeRemark();
   await synchronize(TABLES);
   expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b', town: 'Lyon' }]);
 });
@@ -85,30 +84,10 @@ it('takes over what this device writes into a column that has another name by no
   backEnd.tables.follow({ migrations: { VISITS, CUSTOMERS, ADD_TOWN, RENAME } });
   await synchronize(TABLES);
   expect(await read('visit')).toMatchObject([{ remark: 'a' }]);
-  await change({ remark: 'b' });
+  await changeRemark();
   await synchronize(TABLES);
   expect(backEnd.tables.all('visit')).toMatchObject([{ comment: 'b' }]);
   await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
   await synchronize(TABLES);
   expect(await read('visit')).toMatchObject([{ comment: 'b' }]);
 });
-
-it.each([false, true])(
-  'brings what it wrote into a column that the back end got later, also when others changed the rest: %j',
-  async (isChangedThere) => {
-    await start(CUSTOMERS, VISITS, ADD_TOWN);
-    backEnd.tables.follow({ migrations: { CUSTOMERS, VISITS } });
-    backEnd.tables.insert('visit', { remark: 'a', xxx_last_update: 1000 });
-    await synchronize(TABLES);
-    await change({ town: 'Lyon' });
-    await synchronize(TABLES);
-    backEnd.tables.follow({ migrations: { CUSTOMERS, VISITS, ADD_TOWN } });
-    if (isChangedThere) {
-      backEnd.tables.update('visit', 1, { remark: 'b' });
-    }
-    await synchronize(TABLES);
-    const merged = [{ remark: isChangedThere ? 'b' : 'a', town: 'Lyon' }];
-    expect(await read('visit')).toMatchObject(merged);
-    expect(backEnd.tables.all('visit')).toMatchObject(merged);
-  },
-);

@@ -433,19 +433,3 @@ it('keeps a picture whose request failed beside one that others have added since
   expect(photos).toHaveLength(2);
   expect(photos).toContainEqual(dog);
 });
-
-it('brings the pictures of a field that the back end got later', async () => {
-  const fields = ROOFS.fields?.filter(({ name }) => name !== 'photos');
-  backEnd.tables.follow({ migrations: { roofs: { ...ROOFS, fields } } });
-  const roof = { picture: await keep('roof'), thumb: await keep('small roof') };
-  await create('roof', { name: 'a', photos: [roof], xxx_last_update: 1000 });
-  await synchronize([table('roof')]);
-  await synchronize([table('roof')]);
-  backEnd.tables.follow({ migrations: { ROOFS } });
-  backEnd.tables.update('roof', 1, { name: 'b' });
-  await synchronize([table('roof')]);
-  expect(await readRoofs()).toEqual([
-    { name: 'b', photos: [{ picture: 'roof', thumb: 'small roof' }] },
-  ]);
-  expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(1);
-});
