@@ -187,6 +187,17 @@ describe('the state of the application', () => {
     });
   });
 
+  it('comes back from the picker of projects with its database', async () => {
+    await openPage('a');
+    ConfigLocalStorageService.setRedirectTo({ type: 'prod', projectCode: 'start', tag: 'PROD' });
+    await load('start');
+    expect(StaticConfig.currentDbName).toBeUndefined();
+    manager.reloadCurrentAppState('ConfigManagerMultiLoadCode');
+    await vi.waitFor(() => expect(StaticConfig.configCode).toBeNull());
+    await load('a');
+    expect(inMemory()).toMatchObject({ site: 'north', database: 'TA_a' });
+  });
+
   it('brings the way back with the page that a reload returns to', async () => {
     await openPage('a');
     holder.nextLoading = { launchLive: false, restoreFromCurrentState: true, redirecTo: null };

@@ -153,7 +153,10 @@ export class ConfigsManagerService {
     }
   }
 
-  /** Puts back what the reload lost: the way back to earlier pages, and after a restart the shared data. */
+  /**
+   * Puts back what the reload lost: the way back to earlier pages and, after a restart or another project, the shared
+   * data with the database.
+   */
   private restoreAfterReload(): Observable<void> {
     const { lastProject } = this;
     const { configCode } = StaticConfig;
@@ -179,7 +182,7 @@ export class ConfigsManagerService {
     if (restoreFromCurrentState) {
       this.backButton.setNavigationHistory(savedState.history ?? []);
     }
-    if (lastProject !== undefined) {
+    if (lastProject === configCode) {
       return of(undefined);
     }
     return this.restoreSharedData(savedState).pipe(
