@@ -6,8 +6,13 @@ export function presentValues<Value>(): MonoTypeOperatorFunction<Value> {
   return (values) =>
     defer(() => {
       const end = new Subject<void>();
+      let timer: ReturnType<typeof setTimeout> | undefined;
       return values.pipe(
-        tap(() => setTimeout(() => end.next())),
+        tap({
+          next: () => (timer ??= setTimeout(() => end.next())),
+          // It would have the page checked for nothing.
+          finalize: () => clearTimeout(timer),
+        }),
         takeUntil(end),
       );
     });
