@@ -98,6 +98,16 @@ describe('a collection', () => {
     expect(getFormValue(form)).toEqual({ other: '', rows: [{ hidden: 'second' }] });
   });
 
+  it.each(['first', 'last'])(
+    'is stored as a whole as the %s of two that take turns',
+    async (place) => {
+      const lists = [collection(), collection({ dynamicCondition: 'false' })];
+      const rows = [{ id: 'first-id', name: 'first' }];
+      const form = await open(place === 'first' ? lists : lists.reverse(), { rows });
+      expect(getFormValue(form)).toEqual({ rows });
+    },
+  );
+
   it.each([
     { removeButtonSameLine: true, removeButton: true, buttons: 4 },
     { removeButtonSameLine: true, removeButton: false, buttons: 0 },

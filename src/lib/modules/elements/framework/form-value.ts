@@ -8,11 +8,7 @@ export function rememberStoredRow(row: AbstractControl, stored: object): void {
 }
 
 /** The lists whose questions are hidden. One whose rows ask nothing is off, too, but it is there. */
-const hiddenLists = new WeakSet<AbstractControl>();
-
-export function noteHidden(control: AbstractControl, isHidden: boolean): void {
-  hiddenLists[isHidden ? 'add' : 'delete'](control);
-}
+export const hiddenLists = new WeakSet<AbstractControl>();
 
 /**
  * What a form holds, as it is to be saved. A list is stored as a whole, so each of its rows keeps what it
@@ -21,9 +17,7 @@ export function noteHidden(control: AbstractControl, isHidden: boolean): void {
 export function getFormValue(form: FormGroup): Record<string, unknown> {
   const answers = getAnswers(form);
   const lists = Object.entries(form.controls).flatMap(([key, control]) =>
-    isList(control) && !hiddenLists.has(control)
-      ? [[key, control.controls.map((row) => getRow(row as FormGroup))]]
-      : [],
+    isList(control) && !hiddenLists.has(control) ? [[key, control.controls.map(getRow)]] : [],
   );
   return lists.length > 0 ? { ...answers, ...Object.fromEntries(lists) } : answers;
 }
@@ -33,7 +27,8 @@ export function asksNothing({ controls }: FormGroup): boolean {
   return Object.values(controls).every(({ disabled }) => disabled);
 }
 
-function getRow(row: FormGroup): object {
+/** One row of a list, as it is to be saved. */
+export function getRow(row: FormGroup): object {
   return { ...storedRows.get(row), ...getAnswers(row) };
 }
 
@@ -43,6 +38,6 @@ function getAnswers(group: FormGroup): Record<string, unknown> {
 }
 
 /** Asks the control itself: the class would bring the forms library into the first load. */
-function isList(control: AbstractControl): control is FormArray {
+export function isList(control: AbstractControl): control is FormArray<FormGroup> {
   return Array.isArray((control as Partial<FormArray>).controls);
 }

@@ -62,7 +62,8 @@ export class QuestionControlService {
       const key = ensureKey(collection);
       const rows = form.controls[key] as FormArray;
       const storedRows = baseDocument?.[key];
-      if (Array.isArray(storedRows)) {
+      // Two lists may share a control and take turns.
+      if (Array.isArray(storedRows) && rows.length === 0) {
         for (const storedRow of storedRows) {
           this.addCollectionElement(collection, rows);
           rememberStoredRow(rows.at(-1), storedRow);

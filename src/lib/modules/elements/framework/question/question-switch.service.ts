@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { FormArray } from '@angular/forms';
 import type { AbstractControl, FormGroup, ValidatorFn } from '@angular/forms';
-import { noteHidden } from '#lib/elements/framework/form-value';
+import { hiddenLists } from '#lib/elements/framework/form-value';
 
 /** The host of a question. */
 interface QuestionHost {
@@ -22,7 +22,7 @@ export class QuestionSwitchService {
   show(host: QuestionHost): void {
     this.shownHosts.add(host);
     if (host.questionForm) {
-      noteHidden(host.questionForm, false);
+      hiddenLists.delete(host.questionForm);
       switchOn(host.questionForm);
       this.updateFormSoon(host.questionForm);
     }
@@ -31,7 +31,7 @@ export class QuestionSwitchService {
   hide(host: QuestionHost): void {
     this.shownHosts.delete(host);
     if (host.questionForm) {
-      noteHidden(host.questionForm, true);
+      hiddenLists.add(host.questionForm);
       host.questionForm.disable({ onlySelf: true });
       this.updateFormSoon(host.questionForm);
     }
@@ -92,6 +92,7 @@ export class QuestionSwitchService {
     for (const control of this.switchedControls) {
       // Two questions may share a control and take turns.
       if (shownControls.has(control)) {
+        hiddenLists.delete(control);
         switchOn(control);
         if (control instanceof FormArray) {
           // One that is back before the screen was checked has kept the questions of its rows.
