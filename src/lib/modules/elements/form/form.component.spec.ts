@@ -383,6 +383,24 @@ describe('a form', () => {
       expect(contexts).toHaveLength(2);
     });
 
+    it('comes to rest after an action has computed what the rows of a list do not show', async () => {
+      const list = piece('Collection', { key: 'rows', elements: [text('price')] });
+      await show([text('a'), list], {
+        executeActionsOnValueChange: true,
+        actionList: piece('ActionList', { actions: [{ id: 'save' }] }),
+      });
+      const value = [{ price: '2', total: 4 }];
+      answers = Array.from({ length: 9 }, () => () => {
+        const data = { formId: 'Form-1', fieldKey: 'rows', value };
+        TestBed.inject(TransferService).sendDynamicEvent({ type: 'ForceFormFieldValue', data });
+        return EMPTY;
+      });
+      await type('a', 'typed');
+      await wait(20_000);
+      expect(contexts).toHaveLength(2);
+      expect(formData()[1].inProgressFormValue).toEqual({ a: 'typed', rows: value });
+    });
+
     it('stores a value that an action forced into it when it leaves', async () => {
       await showActing();
       const data = { formId: 'Form-1', fieldKey: 'a', value: 'scanned' };

@@ -32,7 +32,7 @@ import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-eve
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { makeOneDocument } from '#lib/actions/submit-form/one-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
-import { getFormValue } from '#lib/elements/framework/form-value';
+import { getFormValue, getRow, isList } from '#lib/elements/framework/form-value';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import type { Place } from '#lib/elements/framework/place';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
@@ -410,8 +410,9 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     );
     const question = questions.find(({ key }) => key === fieldKey);
     const answer = question ? toAnswer(question, value) : value;
+    const present = isList(control) ? control.controls.map(getRow) : control.value;
     // An action that computes a field after each change would never come to rest.
-    if (findCaptures(answer).length === 0 && saysTheSame(control.value, answer)) {
+    if (findCaptures(answer).length === 0 && saysTheSame(present, answer)) {
       return;
     }
     // Not the question, which would show its errors before the user has been there.
