@@ -210,13 +210,21 @@ it("follows the browser's own buttons, with the data that each page had", async 
     await arrive(page);
   }
 
+  transferService.addFlowData('visit', { site: 12 });
+  transitions.leavePage.mockImplementationOnce(() => {
+    transferService.removeInFlowData('visit', 'site');
+    return of(null);
+  });
   location.back();
   expect(await arrive('B')).toEqual({ from: 'B' });
+  expect(transferService.getFlowData()).toEqual({});
   const leaving = { currentRoute: 'C', OriginElement: 'back-button' };
   expect(transitions.leavePage).toHaveBeenCalledExactlyOnceWith(leaving, 'B');
   expect(history()).toEqual(['B', 'A']);
   location.forward();
   expect(await arrive('C')).toEqual({ from: 'C' });
   expect(history()).toEqual(['C', 'B', 'A']);
+  expect(transitions.leavePage).toHaveBeenCalledOnce();
+  expect(transferService.getFlowData()).toEqual({ visit: { site: 12 } });
   expect(await goBack()).toBe('/main/dynamic-page/B');
 });

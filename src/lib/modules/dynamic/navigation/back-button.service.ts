@@ -7,7 +7,7 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { tellFailure } from '#lib/actions/framework/tell-failure';
 import type { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
-import type { Context, PageData } from '#lib/config-forms/definitions/context';
+import type { Context, FlowData, PageData } from '#lib/config-forms/definitions/context';
 import type { BackButtonBehavior } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
@@ -29,6 +29,14 @@ declare module '#lib/shared/named-services/named-services' {
 export interface HistoryEntry {
   page: string;
   pageData: Partial<PageData>;
+}
+
+/** A page as the router showed it. */
+interface Visit {
+  navigation: string;
+  pageData: Partial<PageData>;
+  /** What the flows held when the browser went back from here. */
+  flows?: FlowData;
 }
 
 /** What a back step does. */
@@ -63,7 +71,7 @@ export class BackButtonService {
   currentVcRef?: ViewContainerRef;
 
   /** What the router showed, the newest first. A browser returns to any of it, and forward again. */
-  private readonly visits: { navigation: string; pageData: Partial<PageData> }[] = [];
+  private readonly visits: Visit[] = [];
   private navigation = '';
 
   constructor() {
@@ -234,7 +242,7 @@ export class BackButtonService {
     }
     this.preparePageData(pageData);
     const pageChange = this.transitionManagerService
-      .executePageChange(this.createBackContext(), '', page)
+      .executePageChange(this.leaving, '', page)
       .pipe(tap({ error: () => this.preparePageData({}) }));
     return openPageWhenReady(this.router, pageChange.pipe(map(() => page)), pageData);
   }
@@ -262,15 +270,26 @@ export class BackButtonService {
     const index = this.navigationHistory.findIndex((entry) => entry.pageData === pageData);
     this.navigationHistory.splice(0, index + 1);
     this.preparePageData(pageData);
-    if (pageData.currentRoute) {
+    if (visit?.flows) {
+      // It lies ahead, and goes on where it was left.
+      this.transferService.setFlowData(visit.flows);
+    } else if (visit) {
+      // Leaving changes them in place.
+      this.visits[0].flows = Object.fromEntries(
+        Object.entries(this.transferService.getFlowData()).map(([name, flow]) => [
+          name,
+          { ...flow },
+        ]),
+      );
       this.transitionManagerService
-        .leavePage(this.createBackContext(), pageData.currentRoute)
+        .leavePage(this.leaving, pageData.currentRoute)
         .subscribe(FAILURE_LOG);
     }
     return pageData;
   }
 
-  private createBackContext(): Context {
+  /** The context of a page change that leaves the page on screen. */
+  private get leaving(): Context {
     return { currentRoute: this.pageData?.currentRoute, OriginElement: 'back-button' };
   }
 }

@@ -43,30 +43,17 @@ export class TransitionManagerService {
    * The context's `currentRoute` is the page being left. The action reference is empty on the way back.
    */
   executePageChange(context: Context, actionRef: string | null, route: string): Observable<true> {
-    return defer(() => {
-      const leaving = withRoute(context);
-      const left = this.getRelatedPageGroups(leaving.currentRoute);
-      const opened = this.getRelatedPageGroups(route);
-      return this.managePreviousPageFlows(left, leaving, actionRef).pipe(
-        concatMap(() => this.manageNextPageUseFlows(opened)),
-        tap(() => this.manageNexPageDeleteFlows(opened)),
-        map(() => true as const),
-      );
-    });
+    return this.applyFlows(withRoute(context), actionRef, route, (opened) =>
+      this.manageNextPageUseFlows(opened),
+    );
   }
 
   /**
    * The same for a page change that the browser makes by itself. The next page has the data that it had, and
    * reads nothing. Emits when the flows are applied, for which nobody waits.
    */
-  leavePage(context: Context, route: string): Observable<unknown> {
-    return defer(() =>
-      this.managePreviousPageFlows(
-        this.getRelatedPageGroups(context.currentRoute),
-        context,
-        null,
-      ).pipe(tap(() => this.manageNexPageDeleteFlows(this.getRelatedPageGroups(route)))),
-    );
+  leavePage(context: Context, route: string | undefined): Observable<unknown> {
+    return this.applyFlows(context, null, route, of);
   }
 
   /** Whether the flows take along what was typed in the form, so that its page can show it again. */
@@ -165,7 +152,7 @@ export class TransitionManagerService {
       case 'currentRoute':
         return of(context.currentRoute);
       default:
-        throw new Error(`Write variables cannot have the type "${variable.type as string}"`);
+        throw new Error(`Unknown write variable: ${variable.type as string}`);
     }
   }
 
@@ -177,6 +164,23 @@ export class TransitionManagerService {
       return this.evaluate(`variable.${path.join('.')}`, { variable });
     }
     return variable ? of(variable) : null;
+  }
+
+  private applyFlows(
+    context: Context,
+    actionRef: string | null,
+    route: string | undefined,
+    read: (opened: RelatedPageGroup[]) => Observable<unknown>,
+  ): Observable<true> {
+    return defer(() => {
+      const left = this.getRelatedPageGroups(context.currentRoute);
+      const opened = this.getRelatedPageGroups(route);
+      return this.managePreviousPageFlows(left, context, actionRef).pipe(
+        concatMap(() => read(opened)),
+        tap(() => this.manageNexPageDeleteFlows(opened)),
+        map(() => true as const),
+      );
+    });
   }
 
   private writeVariables(
