@@ -44,13 +44,16 @@ export function followOriginList(part: EditedPart, property: string, isFollowing
   setFollowing(part, property, isFollowing);
 }
 
-/** Whoever changes a value that follows the origin, where the form lets him, means to have one of his own. */
+/**
+ * Whoever changes a value that follows the origin, where the form lets him, means to have one of his own. Without a
+ * flag it follows, too.
+ */
 export function setOwnFree(part: EditedPart): void {
   if (part.inheritData.origin) {
     const { className } = part.values as ConfigPiece;
     PropertyManager.getInheritablePropertiesForClassWithExtension(className)
-      .filter((property) => part.follows(property) && part.isOwn(property))
-      .forEach((property) => setFollowing(part, property, false));
+      .filter((name) => part.inheritData.fields?.[name] !== false && part.isOwn(name))
+      .forEach((name) => setFollowing(part, name, false));
   }
 }
 

@@ -170,11 +170,16 @@ it('says that flows count from the next launch on, and what still reads a table 
   ]);
 });
 
-it('what was typed over an origin stays when that is saved', async () => {
+it.each([
+  { fields: { text: true, colour: true } },
+  // Older pieces lack the flag of a property that their kind got later, and follow all the same.
+  { fields: {} },
+])('what was typed over an origin stays when that is saved: $fields', async ({ fields }) => {
   const actionLists = { name: 'ActionList', className: 'ActionList', definition: ActionList };
   StaticDecoder.configHelperDeclarations = [actionLists, ...StaticDecoder.configHelperDeclarations];
   const origin = storedPiece('Panel', 'origin', { text: 'Old', inheritData: { isOrigin: true } });
   const follower = applyOrigin(storedPiece('Panel', 'follower'), origin);
+  Object.assign(follower.object.inheritData as object, { fields });
   const actionList = storedPiece('ActionList', 'actions', { actions: [follower] });
   useConfiguration([storedPage('home', { elements: [origin] })], actionList);
   settings.takeBack();
