@@ -1,6 +1,10 @@
 import { applyCommit } from '#lib/config-management/loading/apply-commit';
 import { contentOf, partsOf, withPart } from '#lib/config-management/online/versions/commit-parts';
-import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+import type {
+  ProjectConfiguration,
+  StoredPiece,
+  StyleClasses,
+} from '#lib/documents/config-document';
 import type { ChangeFields, ChangeRecord } from './change-record';
 import { completeSettings } from './complete-settings';
 import { mergeChanges } from './merge-changes';
@@ -25,6 +29,11 @@ export class EditReplay extends PieceReplay {
     names.forEach(([older, name]) => this.renameFreely(name, older));
   }
 
+  /** An older version has none. */
+  private get classes(): StyleClasses {
+    return this.configuration.css ?? {};
+  }
+
   /** What a class is called while edits that renamed it before this one aren't made. */
   private findOlderName(name: string): string {
     return this.referee.findMissing().reduceRight((known, { change }) => {
@@ -35,8 +44,8 @@ export class EditReplay extends PieceReplay {
 
   /** Answers whether there is such a class, and the name is free. */
   private renameFreely(oldClassName: string, newClassName: string): boolean {
-    const { css } = this.configuration;
-    const isFree = Object.hasOwn(css, oldClassName) && !Object.hasOwn(css, newClassName);
+    const { classes } = this;
+    const isFree = Object.hasOwn(classes, oldClassName) && !Object.hasOwn(classes, newClassName);
     if (isFree) {
       this.write({ type: 'renameCssClass', oldClassName, newClassName });
     }
@@ -125,9 +134,8 @@ export class EditReplay extends PieceReplay {
   }
 
   private renameCssClass(change: ChangeFields['renameCssClass']): void {
-    const { css } = this.configuration;
     const [isOld, isNew] = [change.oldClassName, change.newClassName].map((name) =>
-      Object.hasOwn(css, name),
+      Object.hasOwn(this.classes, name),
     );
     if (isOld && isNew) {
       throw new Error(`La classe ${change.newClassName} existe déjà`);

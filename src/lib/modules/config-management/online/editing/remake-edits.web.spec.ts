@@ -299,6 +299,16 @@ describe('settings, styles and texts', () => {
     expect(remake()).toEqual({ first: style(['color', 'red']) });
   });
 
+  it('are made on an older version that has none yet, each without the other', () => {
+    const version = { ...begin(), css: undefined } as object as ProjectConfiguration;
+    const own = new Designer(version);
+    styles(own, { own: style(['color', 'red']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'heading' });
+    for (const edits of [own.edits, ...own.edits.map((edit) => [edit])]) {
+      expect(remakeEdits(version, edits, { known: own.edits }).failures).toEqual(new Map());
+    }
+  });
+
   it('are asked about with the newest value, also when their class got another name since', () => {
     const [own, other] = ['red', 'blue'].map((color) =>
       styles(new Designer({ ...begin(), css: { title: style() } }), {
