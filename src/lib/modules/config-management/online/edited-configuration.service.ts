@@ -36,7 +36,8 @@ export class EditedConfigurationService {
       this.translations.setTranslations(configuration.translations);
     }
     if (configuration.css !== before.css) {
-      this.styles.createCssStrings(configuration.css);
+      // An older version has no classes, and is there again when the edit that brought some is dropped.
+      this.styles.createCssStrings(configuration.css ?? {});
     }
     if (configuration.globalConfig !== before.globalConfig) {
       showStyleSheets(configuration.globalConfig);

@@ -118,11 +118,16 @@ it.each([
 it('lists and renames classes that no stored configuration describes yet', () => {
   const { configRaw } = StaticConfig.config.configVersion as ConfigVersion;
   delete (configRaw as Partial<ProjectConfiguration>).css;
+  const before = StaticConfig.getWholeConfig();
   show();
   expect(text()).toMatch(/title2 .*AUCUNE CLASSE CORRESPONDANTE.*wide2/);
   rename('title', 'headline');
   expect(text()).toContain('headline');
   expect(TestBed.inject(StyleClassesService).all).toEqual({});
+  // The designer drops it again.
+  TestBed.inject(EditedConfigurationService).replace(before);
+  refresh();
+  expect(text()).toMatch(/title2 .*wide2/);
 });
 
 it('lists the classes of a version that takes the place of this one, and keeps a typed name', () => {
