@@ -4,7 +4,7 @@ import type { ChangeRecord } from '#lib/config-management/online/editing/change-
 import { completeSettings } from '#lib/config-management/online/editing/complete-settings';
 import { ConfigWriterService } from '#lib/config-management/online/editing/config-writer.service';
 import { reComputeOrders } from '#lib/config-management/online/editing/edit-pieces';
-import type { ProjectConfiguration } from '#lib/documents/config-document';
+import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
@@ -79,11 +79,23 @@ export abstract class EditRecorder {
   }
 
   private refreshFocusedElement(change: ChangeRecord): void {
-    if (change.type === 'updateElement' || change.type === 'updateElementAndStyle') {
-      const saved = ConfigBrowserService.getConfigPieceById(change.elementRaw.object.id as string);
-      if (saved && StaticOnlineConfig.focusedElement) {
-        StaticOnlineConfig.updateFocusedElement(saved);
-      }
+    const inHand = StaticOnlineConfig.focusedElement?.value.raw;
+    switch (change.type) {
+      case 'updateElement':
+      case 'updateElementAndStyle':
+        return this.focus(change.elementRaw);
+      case 'updatePage':
+      case 'updatePageAndStyle':
+      case 'globalConfig':
+        // It may follow an action that was saved with them.
+        return inHand && this.focus(inHand);
+    }
+  }
+
+  private focus({ object }: StoredPiece): void {
+    const saved = ConfigBrowserService.getConfigPieceById(object.id as string);
+    if (saved && StaticOnlineConfig.focusedElement) {
+      StaticOnlineConfig.updateFocusedElement(saved);
     }
   }
 }

@@ -21,7 +21,10 @@ import {
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
-import type { StoredPiece } from '#lib/documents/config-document';
+import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
+import type { OpenPiece } from '#lib/config-forms/designer/form/open-piece';
+import { applyOrigin } from '#lib/config-management/online/editing/inheritance';
+import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
@@ -144,6 +147,20 @@ it('takes back what was typed into the settings of the page', () => {
   press(screen, 'Annuler');
   expect(pieces.changed).toEqual([]);
   expect((screen.nativeElement as HTMLElement).textContent).not.toContain('pas encore enregistré');
+});
+
+it('shows the element in hand with what a save of the page brought to it', async () => {
+  const origin = storedPiece('Panel', 'origin', { text: 'Old', inheritData: { isOrigin: true } });
+  const follower = applyOrigin(storedPiece('Panel', 'follower'), origin);
+  useConfiguration([storedPage('home', { elements: [origin, follower] })]);
+  const screen = TestBed.createComponent(ElementConfigFormComponent);
+  focus('follower');
+  const inHand = () => (screen.componentInstance as unknown as { piece: OpenPiece }).piece;
+  inHand().write('colour', 'typed');
+  const pageRaw = structuredClone(ConfigBrowserService.getPage('home') as StoredPage);
+  Object.assign(pageRaw.object.elements?.[0].object as object, { text: 'New' });
+  TestBed.inject(OnlineConfigManagerService).updatePage('home', pageRaw);
+  expect([inHand().read('text'), inHand().read('colour')]).toEqual(['New', 'typed']);
 });
 
 it('copies an element with what was typed, and with what it has got since', async () => {
