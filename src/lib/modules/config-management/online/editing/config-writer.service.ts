@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { Clone } from '#lib/shared/utils/clone';
 import type { ChangeFields, ChangeRecord, ChangeType } from './change-record';
+import { completeSettings } from './complete-settings';
 import { ConfigurationDraft } from './configuration-draft';
 import { deleteCssClass, renameCssClass } from './css-classes';
 import {
@@ -46,7 +47,8 @@ const updatePage: Edit<'updatePage' | 'updatePageAndStyle'> = (
 
 const EDITS: { [Type in ChangeType]: Edit<Type> } = {
   globalConfig: (draft, { newGlobalConfig }) => {
-    const before = draft.configuration.globalConfig as object as StoredPiece;
+    // The settings are saved with all their defaults, which nobody changed.
+    const before = completeSettings(draft.configuration.globalConfig) as object as StoredPiece;
     draft.replaceGlobalConfig(newGlobalConfig);
     updateAllTargets(draft, newGlobalConfig as object as StoredPiece, before);
   },

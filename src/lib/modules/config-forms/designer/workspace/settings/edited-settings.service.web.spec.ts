@@ -195,3 +195,21 @@ it.each([
   const saved = ConfigBrowserService.getConfigPieceById('follower');
   expect(saved?.object).toMatchObject({ text: 'Own', colour: 'red' });
 });
+
+it('a save of something else leaves alone what follows an older action', async () => {
+  const actionLists = { name: 'ActionList', className: 'ActionList', definition: ActionList };
+  StaticDecoder.configHelperDeclarations = [actionLists, ...StaticDecoder.configHelperDeclarations];
+  const elements = [storedPiece('Panel', 'inner', { inheritData: { isOrigin: true } })];
+  // A save would store it without the default.
+  const values = { title: null, elements, inheritData: { isOrigin: true } };
+  const action = storedPiece('Panel', 'action', values);
+  const follower = applyOrigin(storedPiece('Panel', 'follower'), action);
+  // The designer wanted that one without it.
+  follower.object['elements'] = [];
+  const actionList = storedPiece('ActionList', 'actions', { actions: [action] });
+  useConfiguration([storedPage('home', { elements: [follower] })], actionList);
+  settings.takeBack();
+  settings.part.write('apiBaseUrl', 'https://new');
+  expect(await firstValueFrom(settings.save())).toBe(true);
+  expect(ConfigBrowserService.getConfigPieceById('follower')?.object['elements']).toEqual([]);
+});
