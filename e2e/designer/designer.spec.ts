@@ -70,3 +70,15 @@ test('a narrow window shows the application below, and the form of what is chose
   await title.click({ button: 'right' });
   await expect(page.getByLabel('Texte', { exact: true })).toBeInViewport();
 });
+
+test('a narrow window stays at the form of an element that comes at the end of the page', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1000, height: 800 });
+  await launch(page, project);
+  await page.getByRole('tab', { name: 'Modifier une page' }).click();
+  await page.getByText('Ajouter un élément', { exact: true }).click();
+  await page.locator('.palette').getByRole('button', { name: 'Label', exact: true }).click();
+  await expect(page.locator('#app-emulator').getByText('Texte label à définir')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Label', exact: true })).toBeInViewport();
+});

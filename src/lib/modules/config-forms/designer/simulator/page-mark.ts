@@ -93,7 +93,11 @@ export class PageMark {
     const seenHeight = Math.min(bottom, area.bottom) - Math.max(top, area.top);
     if (seenHeight < Math.min(height, NOTICED_HEIGHT)) {
       this.place = undefined;
+      // Only the phone scrolls: in a narrow window it stands below the form, which stays in view.
+      const surroundings = emulator.closest('.window');
+      const scrolled = surroundings?.scrollTop ?? 0;
       host.scrollIntoView({ block: 'center' });
+      surroundings?.scrollTo(0, scrolled);
     }
   }
 
