@@ -29,7 +29,7 @@ import {
   UNKNOWN_VERSION,
 } from './exchange-statements';
 import type { KeyColumns } from './exchange-statements';
-import { findArrivals, readSentVersion } from './sent-version';
+import { findArrivals, isReplaceable, readSentVersion } from './sent-version';
 import { getNamingStatements, readFileNames } from './thumbnail-statements';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 
@@ -100,7 +100,7 @@ export class ExchangeService {
       ),
       pending: exchanges
         .filter(({ sent }) => sent)
-        .map(({ localId, webTime, sent }) => {
+        .map(({ localId, webTime, sent, changes, sentChanges, isDatedAnew }) => {
           const key = rows.get(localId)?.[uniqKey];
           return {
             localId: Number(localId),
@@ -108,6 +108,7 @@ export class ExchangeService {
             webTime: webTime as number | null,
             sent: readSentVersion(sent),
             before: versionsBefore.get(localId),
+            isNewest: changes === sentChanges && !isDatedAnew,
           };
         }),
     };
@@ -147,7 +148,8 @@ export class ExchangeService {
     const arrivals = findArrivals(pending, webVersions, knownKeys, fields, names);
     const statements = arrivals.flatMap((arrival) => {
       const { localId, outcome } = arrival;
-      const { key, sent } = sentVersions.get(localId) as PendingVersion;
+      const version = sentVersions.get(localId) as PendingVersion;
+      const { key, sent } = version;
       const { rowTime } = sent;
       const isKept = hasJustLeft && !!key;
       switch (outcome) {
@@ -161,13 +163,15 @@ export class ExchangeService {
             : getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
         case 'arrived': {
           const there = webVersions.get(arrival.key)?.document ?? {};
-          const version = { key: arrival.key, here: sent.document, there };
+          const pair = { key: arrival.key, here: sent.document, there };
+          const mayBeReplaced =
+            !!key && arrival.webTime === sent.time && isReplaceable(version, this.getBackEndTime());
           return [
             ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
-            ...(isKept
+            ...(isKept || mayBeReplaced
               ? [this.getReceivedStatement(table.name, localId, sent)]
               : getShownStatements(table.name, localId, { webTime: arrival.webTime, rowTime })),
-            ...getNamingStatements(table.name, [version], names),
+            ...getNamingStatements(table.name, [pair], names),
           ];
         }
       }

@@ -40,6 +40,8 @@ export interface PendingVersion {
   sent: SentVersion;
   /** The version before, if it is known. */
   before?: DocumentRecord;
+  /** Whether the row has not changed since. */
+  isNewest?: boolean;
 }
 
 /**
@@ -62,6 +64,12 @@ export interface WebVersion {
 export function readSentVersion(note: unknown): SentVersion {
   const version = JSON.parse(String(note)) as SentVersion & Attempt;
   return { ...version, attempts: version.attempts ?? [{ sentAt: version.sentAt }] };
+}
+
+/** Whether what others sent without knowing this version may still be on its way, and take its place. */
+export function isReplaceable({ sent, isNewest }: PendingVersion, now: number): boolean {
+  const sentAt = sent.attempts.at(-1)?.sentAt ?? 0;
+  return !!isNewest && now - sentAt < LONGEST_WAY;
 }
 
 /**

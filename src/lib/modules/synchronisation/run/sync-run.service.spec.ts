@@ -255,11 +255,16 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
-  it('merges two versions that were sent at the same time', async () => {
+  it.each([
+    { what: 'two versions that were sent at the same time', runs: 1 },
+    { what: 'them, too, when the first one was seen there meanwhile', runs: 2 },
+  ])('merges $what', async ({ runs }) => {
     await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');
     await change(visit, { remark: 'here', xxx_last_update: now() - 50 });
-    await synchronize(TABLES);
+    for (let run = 0; run < runs; run++) {
+      await synchronize(TABLES);
+    }
     // Somebody had fetched the visit before, and puts another version in the place of that one.
     const other = { remark: 'a', code: '2', xxx_last_update: now() };
     backEnd.tables.update('visit', 1, other);
