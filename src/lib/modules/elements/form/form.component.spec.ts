@@ -1,12 +1,13 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { FormGroup } from '@angular/forms';
-import { EMPTY, Subject, throwError } from 'rxjs';
+import { EMPTY, Subject, firstValueFrom, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context, EntryData, FormData, PageData } from '#lib/config-forms/definitions/context';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { storedPage } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { ConfigVersion } from '#lib/documents/config-document';
@@ -230,6 +231,37 @@ describe('a form', () => {
     const { formData } = run.mock.lastCall?.[1] ?? {};
     expect(formData?.formInvalid).toBe(false);
     expect(formData?.inProgressFormValue).toEqual({});
+  });
+
+  it('cannot be saved while its questions are still on their way', async () => {
+    const kind = StaticDecoder.elementDeclarations.find(
+      (entry) => entry?.name === 'TimePickerQuestion',
+    );
+    const { component } = kind!;
+    const { type: loaded } = component;
+    const arrival = new Subject<never>();
+    const load = vi.spyOn(component, 'load').mockReturnValue(firstValueFrom(arrival));
+    const arrive = () => {
+      component.type = loaded;
+      load.mockRestore();
+      arrival.next(loaded as never);
+    };
+    onTestFinished(arrive);
+    component.type = undefined;
+    const run = vi
+      .spyOn(TestBed.inject(ActionService), 'executeActions')
+      .mockReturnValue(new Subject());
+    const actionList = piece('ActionList', { actions: [{ id: 'save' }] });
+    const button = piece('SubmitButton', { id: 'save', actionList });
+    await show([piece('TimePickerQuestion', { key: 'hour' }), button]);
+    page.find('app-submit-button-cmp button').click();
+    expect(run).not.toHaveBeenCalled();
+
+    arrive();
+    await wait();
+    await wait();
+    page.find('app-submit-button-cmp button').click();
+    expect(run).toHaveBeenCalledOnce();
   });
 
   it('checks no other question for a typed letter', async () => {

@@ -10,6 +10,7 @@ import { asksNothing } from '#lib/elements/framework/form-value';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { ViewQueueService } from '#lib/elements/framework/host/view-queue.service';
+import { canBeAnswered } from '#lib/elements/framework/question/question-control.service';
 import { QuestionSwitchService } from '#lib/elements/framework/question/question-switch.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submitted';
@@ -98,5 +99,5 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
 }
 
 function isValid(form: FormGroup): boolean {
-  return form.valid || asksNothing(form);
+  return form.valid || (asksNothing(form) && canBeAnswered(form));
 }

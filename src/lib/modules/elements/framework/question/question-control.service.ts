@@ -11,6 +11,13 @@ import type { CollectionQuestion } from './collection-question';
 import { checkWhenShown } from './question-switch.service';
 import { ValidationValueManager } from './validation-value-manager';
 
+const questionsOfForms = new WeakMap<FormGroup, QuestionDefinitionAbstract[]>();
+
+/** Whether the components of all questions have come, without which nobody can answer them. */
+export function canBeAnswered(form: FormGroup): boolean {
+  return !questionsOfForms.get(form)?.some(({ relatedComponent }) => !relatedComponent);
+}
+
 /** Makes the controls of a form from its questions. */
 @Injectable({ providedIn: 'root' })
 export class QuestionControlService {
@@ -29,13 +36,16 @@ export class QuestionControlService {
   /** One control for each question, off until the question is on the screen. */
   getBaseForm(elements: ElementDefinitionAbstract[]): FormGroup {
     const controls: Record<string, AbstractControl> = {};
-    for (const question of this.getQuestionsFromElements(elements)) {
+    const questions = this.getQuestionsFromElements(elements);
+    for (const question of questions) {
       const validators = ValidationValueManager.getValidations(question);
       controls[ensureKey(question)] = isCollection(question)
         ? checkWhenShown(new FormArray<FormGroup>([]), validators)
         : new FormControl({ value: '', disabled: true }, validators);
     }
-    return new FormGroup(controls);
+    const form = new FormGroup(controls);
+    questionsOfForms.set(form, questions);
+    return form;
   }
 
   /** Appends an empty row. */
