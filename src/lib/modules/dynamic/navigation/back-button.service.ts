@@ -61,7 +61,7 @@ export class BackButtonService {
   private readonly pagePlaceService = inject(PagePlaceService);
   private readonly router = inject(Router);
   private readonly transferService = inject(TransferService);
-  private readonly transitionManagerService = inject(TransitionManagerService);
+  private readonly transitions = inject(TransitionManagerService);
 
   readonly unsavedPage = inject(UnsavedPageService);
   /** The newest first. */
@@ -241,7 +241,7 @@ export class BackButtonService {
       return of(null);
     }
     this.preparePageData(pageData);
-    const pageChange = this.transitionManagerService
+    const pageChange = this.transitions
       .executePageChange(this.leaving, '', page)
       .pipe(tap({ error: () => this.preparePageData({}) }));
     return openPageWhenReady(this.router, pageChange.pipe(map(() => page)), pageData);
@@ -281,9 +281,7 @@ export class BackButtonService {
           { ...flow },
         ]),
       );
-      this.transitionManagerService
-        .leavePage(this.leaving, pageData.currentRoute)
-        .subscribe(FAILURE_LOG);
+      this.transitions.leavePage(this.leaving, pageData.currentRoute).subscribe(FAILURE_LOG);
     }
     return pageData;
   }
