@@ -154,6 +154,8 @@ test('a page begins with a heading above its list, and says what it does not tak
   await expect(isEdited).not.toBeChecked();
   await isEdited.click();
   await choosePage(page, 'orders');
+  // The first page has labels, too.
+  await expect(application.locator('[data-name^="LABEL"]')).toHaveCount(1);
   await application.locator('[data-name^="LABEL"]').click({ position: { x: 5, y: 20 } });
 
   await field('Texte').fill('');
