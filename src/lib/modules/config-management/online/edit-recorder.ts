@@ -54,8 +54,10 @@ export abstract class EditRecorder {
       this.describeSaved(before, change),
     );
     this.edited.install(applyCommit(before, commit.impactedConfig));
-    if (commit.impactedConfig.globalConfig && change.type !== 'globalConfig') {
-      refreshEditedSettings(before.globalConfig, StaticConfig.globalConfigRaw);
+    // Among the settings that are saved, one action may follow another.
+    const known = change.type === 'globalConfig' ? change.newGlobalConfig : before.globalConfig;
+    if (JSON.stringify(known) !== JSON.stringify(StaticConfig.globalConfigRaw)) {
+      refreshEditedSettings(known, StaticConfig.globalConfigRaw);
     }
     this.recordedParts.note(commit.impactedConfig);
     void this.online.saveConfigToLocalStorage(commit);

@@ -103,9 +103,11 @@ export class EditedSettingsService {
   }
 
   private record(newGlobalConfig: StoredSettings, typed: string): boolean {
+    const { values } = this.part;
     const isSaved = this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
-    if (isSaved) {
-      this.edited = new EditedPart(StaticConfig.globalConfigEdited);
+    // Where the save brought more than was typed, they have been made anew.
+    if (isSaved && values === StaticConfig.globalConfigEdited) {
+      this.edited = new EditedPart(values);
       // The designer may have gone on typing while the database was tried out.
       this.hasEarlierChanges = withoutNewIds(this.stored) !== typed;
     }

@@ -213,3 +213,19 @@ it('a save of something else leaves alone what follows an older action', async (
   expect(await firstValueFrom(settings.save())).toBe(true);
   expect(ConfigBrowserService.getConfigPieceById('follower')?.object['elements']).toEqual([]);
 });
+
+it('the next save keeps what an action of the settings got from another one there', async () => {
+  const actionLists = { name: 'ActionList', className: 'ActionList', definition: ActionList };
+  StaticDecoder.configHelperDeclarations = [actionLists, ...StaticDecoder.configHelperDeclarations];
+  const origin = storedPiece('Panel', 'origin', { text: 'Old', inheritData: { isOrigin: true } });
+  const actions = [origin, applyOrigin(storedPiece('Panel', 'follower'), origin)];
+  useConfiguration([storedPage('home')], storedPiece('ActionList', 'actions', { actions }));
+  settings.takeBack();
+  const list = settings.part.part(StaticConfig.globalConfigEdited.actionList as object);
+  list.part(list.readList('actions')[0]).write('text', 'New');
+  await firstValueFrom(settings.save());
+  expect(settings.changeCount).toBe(0);
+  settings.part.write('apiBaseUrl', 'https://new');
+  await firstValueFrom(settings.save());
+  expect(ConfigBrowserService.getConfigPieceById('follower')?.object['text']).toBe('New');
+});
