@@ -47,11 +47,7 @@ export class EditedSettingsService {
 
   /** Also asked while nothing is loaded. */
   get hasChanges(): boolean {
-    return (
-      !!this.edited &&
-      this.edited.values === StaticConfig.globalConfigEdited &&
-      this.changeCount > 0
-    );
+    return !!this.edited && !!StaticConfig.config.globalConfigEdited && this.changeCount > 0;
   }
 
   get stored(): StoredPiece {

@@ -15,7 +15,7 @@ import {
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
-import type { Migration, Migrations } from '#lib/documents/config-document';
+import type { Migration, Migrations, StoredPage } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../../platform/testing/test-platform';
 import { EditedSettingsService } from './edited-settings.service';
 
@@ -228,4 +228,16 @@ it('the next save keeps what an action of the settings got from another one ther
   settings.part.write('apiBaseUrl', 'https://new');
   await firstValueFrom(settings.save());
   expect(ConfigBrowserService.getConfigPieceById('follower')?.object['text']).toBe('New');
+});
+
+it('knows what is typed also after another edit has changed the settings', () => {
+  useConfiguration([storedPage('home')]);
+  StaticConfig.globalConfigRaw.object.launchPage = 'home';
+  settings.takeBack();
+  settings.part.write('apiBaseUrl', 'https://typed');
+  const pageRaw = structuredClone(ConfigBrowserService.getPage('home') as StoredPage);
+  pageRaw.object.route = 'start';
+  TestBed.inject(OnlineConfigManagerService).updatePage('home', pageRaw);
+  expect(StaticConfig.globalConfigEdited.launchPage).toBe('start');
+  expect(settings.hasChanges).toBe(true);
 });
