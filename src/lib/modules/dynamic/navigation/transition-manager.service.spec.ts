@@ -284,6 +284,20 @@ it('hands on nothing of what cannot be evaluated', async () => {
   expect(transfer.getPageData()).toEqual({});
 });
 
+it('leaves a page by its menu, where no document is selected', async () => {
+  const selected = 'selectedDocument.site';
+  const databaseElement = { evalDatabase: `${selected}.xxx_table`, evalId: `${selected}.xxx_id` };
+  configure({
+    ...leaving,
+    type: 'write',
+    writeVariables: [{ type: 'databaseElement', databaseElement, key: 'site' }],
+  });
+  accessStoreService.getDocument.mockClear();
+  await changePage();
+  expect(accessStoreService.getDocument).not.toHaveBeenCalled();
+  expect(transfer.readFlowData('visit', 'site')).toBeNull();
+});
+
 it('fails on a write variable of an unknown type', async () => {
   configure({ ...leaving, type: 'write', writeVariables: [{ type: 'guess', key: 'a' } as never] });
   await expect(changePage()).rejects.toThrow('guess');

@@ -148,11 +148,11 @@ export class TransitionManagerService {
       case 'evalElement':
         return this.evaluate(variable.value as string, context);
       case 'databaseElement':
-        return this.getDatabaseElement(variable, context);
+        return this.findDocument(variable, context);
       case 'currentRoute':
         return of(context.currentRoute);
       default:
-        throw new Error(`Unknown write variable: ${variable.type as string}`);
+        throw new Error(`Unknown write type: ${variable.type as string}`);
     }
   }
 
@@ -242,7 +242,7 @@ export class TransitionManagerService {
     }
   }
 
-  private getDatabaseElement(
+  private findDocument(
     { databaseElement }: FlowWriteVariable,
     context: Context,
   ): Observable<unknown> {
@@ -255,7 +255,10 @@ export class TransitionManagerService {
     return evaluate(databaseElement?.evalDatabase).pipe(
       concatMap((table) =>
         evaluate(databaseElement?.evalId).pipe(
-          concatMap((id) => this.getDocument(table as string, id, true)),
+          // A menu or the way back has no document that could name its table.
+          concatMap((id) =>
+            table === undefined ? of(null) : this.getDocument(table as string, id, true),
+          ),
         ),
       ),
     );
