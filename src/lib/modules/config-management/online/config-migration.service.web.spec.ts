@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { Migration } from '#lib/config-management/online/editing/migrations/change-pieces';
@@ -240,6 +241,19 @@ it('keeps the result of a repair that leaves other faults, and saves it with the
   await service.migrate('fix3');
   expect(await routesOfCommits()).toEqual([['home']]);
   expect(find('twin').object.inheritData).toBeUndefined();
+});
+
+it('brings the settings that are being edited up to date, also when it was saved with the next', async () => {
+  const follower = storedPiece('Label', 'a', { inheritData: { origin: 'o' } });
+  const actionLists = { name: 'ActionList', className: 'ActionList', definition: ActionList };
+  StaticDecoder.configHelperDeclarations = [actionLists, ...StaticDecoder.configHelperDeclarations];
+  const choice = storedPiece('DialogChoice', 'choice', { actions: [storedPiece('Label', 'done')] });
+  const actionList = storedPiece('ActionList', 'actions', { actions: [choice] });
+  use([follower, storedPiece('Label', 'o')], {}, actionList);
+  expect(await service.migrate('mig7')).toBe('kept');
+  expect(await service.migrate('fix3')).toBe('saved');
+  const edited = StaticConfig.globalConfigEdited.getAttributes();
+  expect(collectPieces(edited).map(({ object }) => object.id)).toContain('done');
 });
 
 it('brings the actions of a piece and of its copy to light, and both can be saved', async () => {

@@ -16,6 +16,8 @@ import { NoticesService } from './notices.service';
 import { OnlineConfigService } from './online-config.service';
 import { RecordedParts } from './recorded-parts';
 
+type StoredSettings = ProjectConfiguration['globalConfig'];
+
 /** The one way by which edits get into the configuration. */
 export abstract class EditRecorder {
   protected readonly notices = inject(NoticesService);
@@ -54,8 +56,7 @@ export abstract class EditRecorder {
       this.describeSaved(before, change),
     );
     this.edited.install(applyCommit(before, commit.impactedConfig));
-    // Among the settings that are saved, one action may follow another.
-    const known = change.type === 'globalConfig' ? change.newGlobalConfig : before.globalConfig;
+    const known = findKnownSettings(change) ?? before.globalConfig;
     if (JSON.stringify(known) !== JSON.stringify(StaticConfig.globalConfigRaw)) {
       refreshEditedSettings(known, StaticConfig.globalConfigRaw);
     }
@@ -99,5 +100,19 @@ export abstract class EditRecorder {
     if (saved && StaticOnlineConfig.focusedElement) {
       StaticOnlineConfig.updateFocusedElement(saved);
     }
+  }
+}
+
+/** What the form of the settings knows of them, unless that is what they were before the edit. */
+function findKnownSettings(change: ChangeRecord): StoredSettings | undefined {
+  switch (change.type) {
+    case 'globalConfig':
+      // One of their actions may follow another one that is saved with it.
+      return change.newGlobalConfig;
+    case 'migration':
+      // One that was refused stands in the configuration already.
+      return change.olderConfig?.globalConfig;
+    default:
+      return undefined;
   }
 }
