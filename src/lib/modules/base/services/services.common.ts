@@ -9,7 +9,6 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { TransitionManagerService } from '#lib/dynamic/navigation/transition-manager.service';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
-import { ListRowsManagerService } from '#lib/elements/framework/list-rows-manager.service';
 import type { NamedServices, ServiceName } from '#lib/shared/named-services/named-services';
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
@@ -29,8 +28,10 @@ type Tokens<Name extends ServiceName> = {
 /** The services that pieces and static code reach by name, created in this order. */
 export type ServiceTokens = Partial<Tokens<ServiceName>>;
 
-/** Those of both builds. */
-export const COMMON_SERVICES: Tokens<Exclude<ServiceName, 'matDialog' | 'modalDialogService'>> = {
+/** Those of both builds, but for one that comes with the first list. */
+export const COMMON_SERVICES: Tokens<
+  Exclude<ServiceName, 'matDialog' | 'modalDialogService' | 'listRowsManagerService'>
+> = {
   transferService: TransferService,
   evalService: EvalService,
   transitionManagerService: TransitionManagerService,
@@ -46,7 +47,6 @@ export const COMMON_SERVICES: Tokens<Exclude<ServiceName, 'matDialog' | 'modalDi
   databaseSQLService: DatabaseSQLService,
   authenticationService: AuthenticationService,
   awsService: AwsService,
-  listRowsManagerService: ListRowsManagerService,
   backButtonService: BackButtonService,
   shareContentService: ShareContentService,
   fileManagerService: FileManagerService,

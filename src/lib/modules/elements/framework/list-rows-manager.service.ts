@@ -6,6 +6,7 @@ import type { Sort } from '#lib/actions/helpers/sort/sort.definition';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { DocumentFilter, DocumentSort, StoredDocument } from '#lib/documents/document-types';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
+import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 
@@ -52,6 +53,11 @@ const NEWEST_FIRST: DocumentSort[] = [{ key: 'xxx_id', order: 'desc' }];
 export class ListRowsManagerService {
   private readonly accessStoreService = inject(AccessStoreService);
   private readonly evalService = inject(EvalService);
+
+  /** It comes with the first list, and so later than the other services that have a name. */
+  constructor() {
+    StaticServiceAccessor.setService('listRowsManagerService', this);
+  }
 
   /** Emits the rows each time the documents are read. Several tables ignore the list's own filters. */
   getRowsObsForList(
