@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ErrorHandler, NgZone, inject } from '@angular/core';
 import type { OnInit } from '@angular/core';
 import { FormArray } from '@angular/forms';
-import type { FormGroup } from '@angular/forms';
+import type { AbstractControl, FormGroup } from '@angular/forms';
 import {
   BehaviorSubject,
   EMPTY,
@@ -103,6 +103,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   /** Whether a change of value still waits for its run. */
   private hasFreshValues = false;
   private readonly forcedValues: Subscription;
+  /** What actions forced into each control last, and what it held then: a phone's date is never empty. */
+  private readonly forcedAnswers = new WeakMap<AbstractControl, [answer: unknown, held: unknown]>();
   private readonly displayStates: Subscription;
   private formSubscriptions = new Subscription();
   /** Outlives the form on its page until the last run has ended. */
@@ -410,9 +412,12 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     );
     const question = questions.find(({ key }) => key === fieldKey);
     const answer = question ? toAnswer(question, value) : value;
-    const present = isList(control) ? control.controls.map(getRow) : control.value;
+    const getHeld = (): unknown => (isList(control) ? control.controls.map(getRow) : control.value);
+    const isHeld =
+      saysTheSame(getHeld(), answer) ||
+      saysTheSame([answer, getHeld()], this.forcedAnswers.get(control));
     // An action that computes a field after each change would never come to rest.
-    if (findCaptures(answer).length === 0 && saysTheSame(present, answer)) {
+    if (findCaptures(answer).length === 0 && isHeld) {
       return;
     }
     // Not the question, which would show its errors before the user has been there.
@@ -422,5 +427,6 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     } else {
       control.setValue(answer);
     }
+    this.forcedAnswers.set(control, [answer, getHeld()]);
   }
 }
