@@ -189,16 +189,20 @@ export class EditHistory {
 }
 
 /**
- * A page that got another name while somebody pushed it is there twice, and the element in one of them. Or it
- * follows an origin, since somebody else pushed that.
+ * A page that got another name while somebody pushed it is there twice, and the element or its value in one of them.
+ * Or it follows an origin, since somebody else pushed that.
  */
 function isElsewhere(fact: string, configuration: ProjectConfiguration): boolean {
   const [, id, name] = /^(\S+?)(?:\.(\S+)| is in) = /.exec(fact) ?? [];
   if (name === 'route') {
     return configuration.pages.some(({ object }) => object.route === valueOf(fact));
   }
-  const piece = allPieces(configuration).find(({ object }) => object.id === id)?.object;
-  return !!piece && (!name || !!piece.inheritData?.fields?.[name]);
+  const pieces = allPieces(configuration);
+  const piece = pieces.find(({ object }) => object.id === id)?.object;
+  return (
+    (!!piece && (!name || !!piece.inheritData?.fields?.[name])) ||
+    (!!name && pieces.some(({ object }) => object[name] === valueOf(fact)))
+  );
 }
 
 /** What followed a deleted origin keeps what that held, which others may have changed. */

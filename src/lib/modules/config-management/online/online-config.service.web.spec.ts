@@ -369,6 +369,16 @@ describe('two minutes after a push', () => {
     expect([textOf('a', server.newest), designer.conflicts]).toEqual(['newer', []]);
   });
 
+  it('an edit is not certain because another tab checked its own, older ones a moment later', async () => {
+    server.refusesOlder = false;
+    const older = server.newest;
+    setText('a', 'mine');
+    await push();
+    expect(await check()).toBe(true);
+    server.commit(older);
+    expect(await check()).toBe(false);
+  });
+
   it('lost edits are named though the page was loaded since', async () => {
     server.refusesOlder = false;
     const older = server.newest;

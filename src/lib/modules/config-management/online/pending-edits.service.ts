@@ -84,7 +84,11 @@ export class PendingEditsService {
     const lost = findLostEdits(newest.configuration, known).filter(
       (commit) => commit.settled === 'pushed' && unchecked.includes(commit),
     );
-    const kept = unchecked.filter((commit) => !lost.includes(commit));
+    // Another tab may have pushed a moment ago, and somebody may still put his version in the place of that.
+    const pushedBefore = Date.now() - TIMERS.consistencyCheck / 2;
+    const kept = unchecked.filter(
+      (commit) => !lost.includes(commit) && (commit.uncheckedSince ?? 0) <= pushedBefore,
+    );
     await this.pending.confirmCommits(place, kept);
     if (lost.length === 0) {
       await this.standOn(place, newest);
