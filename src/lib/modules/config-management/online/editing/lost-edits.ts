@@ -8,6 +8,9 @@ import type { ProjectConfiguration } from '#lib/documents/config-document';
 import { nameOf } from './merge-changes';
 import type { Parts } from './piece-places';
 
+/** Behind the id of a piece, names the one around it. */
+const PARENT = ' parent';
+
 /** What a push makes of a branch. */
 interface PushedEdits {
   commits: readonly PendingCommit[];
@@ -64,7 +67,9 @@ export function findLostEdits(
   const now = valuesOf(branch);
   const wanted = new Map<string, string | undefined>(now);
   for (const [place, before, after] of edits.flatMap(({ sent }) => sent?.changes ?? [])) {
-    if (wanted.get(place) === before) {
+    // A piece that was moved is nowhere when somebody replaced only the page that got it.
+    const isNowhere = place.endsWith(PARENT) && !!after && !wanted.get(place);
+    if (wanted.get(place) === before || isNowhere) {
       wanted.set(place, after);
     }
   }
@@ -81,7 +86,7 @@ function valuesOf({ pages, globalConfig, tests, translations, css, assets }: Par
   const add = (value: unknown, place: string, holder = '') => {
     if (isStoredPiece(value) && value.object.id) {
       const { id, ...own } = value.object;
-      values.set(`${id} parent`, holder);
+      values.set(`${id}${PARENT}`, holder);
       // It changes with each neighbour.
       delete own.order;
       Object.entries(own).forEach(([name, inner]) => add(inner, `${id} ${name}`, id));

@@ -59,6 +59,12 @@ it.each([
     lost: [],
   },
   {
+    name: 'moved something that is nowhere by now',
+    pushes: push(older, branchOf([panel('a', 'old')], [panel('b')])),
+    now: branchOf([panel('a', 'old')]),
+    lost: ['1'],
+  },
+  {
     name: 'is one of two, and the other one is there',
     pushes: push(older, newer, branchOf([panel('a', 'new'), panel('b')], [], { hello: 'salut' })),
     now: branchOf([panel('a', 'old'), panel('b')], [], { hello: 'salut' }),
