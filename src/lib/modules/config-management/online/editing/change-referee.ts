@@ -137,7 +137,10 @@ export class ChangeReferee {
 
   /** Whether another edit of the designer found this value in its place, or may have left it there. */
   private isValueOf(other: PendingCommit, place: Place, value: unknown): boolean {
-    const values = changeAt(other, place)?.slice(0, other.sent || this.isMade(other) ? 2 : 1);
+    const { known } = this.circumstances;
+    const isAhead = !other.settled && known.indexOf(other) > known.indexOf(this.commit);
+    const mayBeThere = other.sent || (this.isMade(other) && !isAhead);
+    const values = changeAt(other, place)?.slice(0, mayBeThere ? 2 : 1);
     return other !== this.commit && !!values?.some((each) => isSame(each, value));
   }
 

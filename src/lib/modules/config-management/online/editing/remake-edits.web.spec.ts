@@ -321,6 +321,17 @@ describe('settings, styles and texts', () => {
     expect(questions).toMatchObject([{ mine: 'green', theirs: 'blue' }]);
   });
 
+  it('are asked about when both gave their class another name', () => {
+    const version = { ...begin(), css: { title: style(['color', 'red']) } };
+    const [own, other] = [new Designer(version), new Designer(version)];
+    styles(own, { title: style(['color', 'blue']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'own' });
+    other.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'other' });
+    const { questions, configuration } = remakeEdits(other.configuration, own.edits);
+    expect(questions).toHaveLength(1);
+    expect(configuration.css['own'].properties['color'].webValue).toBe('blue');
+  });
+
   it('are all made again when their push never arrived', () => {
     const own = new Designer(begin());
     styles(own, { title: style(['color', 'red']) });
