@@ -71,6 +71,7 @@ export class DynamicPageComponent extends DynamicPageCommonComponent {
     return this.drawerComponent;
   }
 
+  /** Also answers the back key, where a phone has one. */
   goBackiOS(): void {
     // Whoever has left a page by "Save" needs no second way back.
     if (!isPageUnseen()) {
