@@ -13,6 +13,7 @@ import type { Switch } from '../../../peers/journal.ts';
 import { createPeers } from '../../../peers/server.ts';
 import { Random } from '../random.ts';
 import { EditHistory } from './edit-history.ts';
+import type { RecordedEdit } from './edit-history.ts';
 import { Edits } from './edits.ts';
 import { findStrayFollower, findTied, findTwin, readFacts } from './facts.ts';
 import { SimpleServer } from './simple-server.ts';
@@ -281,11 +282,11 @@ export class DesignerRun {
     if (chosen.length === 0 || program.isBusy) {
       return 0;
     }
-    const edits = chosen.map((edit) => this.done.find(edit));
+    const edits = chosen.map((edit) => this.find(tab, edit));
     const list = edits.map(({ token }) => token).join(', ');
     this.history.push(`${name} pushes ${list}`);
     const others = waiting.filter((edit) => !chosen.includes(edit));
-    const leftBehind = others.map((edit) => this.done.find(edit));
+    const leftBehind = others.map((edit) => this.find(tab, edit));
     edits.forEach((edit) => {
       edit.isSent = true;
       edit.leftBehind = [...(edit.leftBehind ?? []), ...leftBehind];
@@ -305,9 +306,14 @@ export class DesignerRun {
     return chosen.length;
   }
 
-  private async drop({ program, name }: Tab, dropped?: WaitingEdit): Promise<void> {
+  private find({ designer, settings }: Tab, edit: WaitingEdit): RecordedEdit {
+    return this.done.find(designer, settings.branch, edit);
+  }
+
+  private async drop(tab: Tab, dropped?: WaitingEdit): Promise<void> {
+    const { program, name } = tab;
     if (dropped && !program.isBusy) {
-      const edit = this.done.find(dropped);
+      const edit = this.find(tab, dropped);
       this.history.push(`${name} drops ${edit.token}`);
       await program.drop(dropped.id);
       edit.isDropped = true;
@@ -394,7 +400,7 @@ export class DesignerRun {
       for (const edit of await tab.program.waiting()) {
         const { failure = '' } = edit;
         if (!REASONS.some((reason) => reason.test(failure))) {
-          throw new Error(`${tab.name} can't push ${this.done.find(edit).token}: ${failure}`);
+          throw new Error(`${tab.name} can't push ${this.find(tab, edit).token}: ${failure}`);
         }
         await this.drop(tab, edit);
       }

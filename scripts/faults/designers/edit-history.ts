@@ -54,8 +54,11 @@ export class EditHistory {
     return !!isDropped && !isSent && !isCopied;
   }
 
-  find({ content }: WaitingEdit): RecordedEdit {
-    return this.edits.findLast((edit) => edit.content === content) as RecordedEdit;
+  /** Two designers may run the same migration, and one may on both branches. */
+  find(designer: string, branch: string, { content }: WaitingEdit): RecordedEdit {
+    return this.edits.findLast(
+      (edit) => edit.content === content && edit.designer === designer && edit.branch === branch,
+    ) as RecordedEdit;
   }
 
   /** Fails for a question that nobody but the designer himself gave reason for. */
@@ -145,7 +148,8 @@ export class EditHistory {
       isDeletedBy(other, id) ||
       edits
         .filter((each) => each.isDropped || other.leftBehind?.includes(each))
-        .flatMap(({ removed }) => removed.filter((each) => placeOf(each) === `${id} is in`))
+        .flatMap(({ added, removed, isDropped }) => [...removed, ...(isDropped ? added : [])])
+        .filter((each) => placeOf(each) === `${id} is in`)
         .some((each) => isDeletedBy(other, valueOf(each)));
     const isChanged = edits
       .filter(({ removed }) => removed.includes(fact))

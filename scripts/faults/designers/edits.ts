@@ -144,6 +144,8 @@ export class Edits {
 
   constructor(random: Random) {
     this.random = random;
+    // Each run has its favourites, which meet more often than they would among all others.
+    Object.values(this.kinds).forEach((kind) => (kind[0] *= random.pick([0.1, 1, 1, 8])));
   }
 
   choose(): { name: string; token: string; edit: (tab: DesignerProgram) => unknown } {

@@ -1,4 +1,4 @@
-import { isStoredPiece } from '#lib/config-management/online/tree/pieces';
+import { forEachChild, isStoredPiece, piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { contentOf } from '#lib/config-management/online/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
@@ -57,7 +57,7 @@ export class ChangeReferee {
   choose(place: Place, stored: unknown, edited: unknown): unknown {
     const chosen = this.decide(place, stored, edited);
     const isBack = stored === undefined && chosen === edited && isStoredPiece(edited);
-    return isBack ? this.withoutDropped(edited) : chosen;
+    return isBack ? this.withoutStanding(this.withoutDropped(edited)) : chosen;
   }
 
   private decide(place: Place, stored: unknown, edited: unknown): unknown {
@@ -116,6 +116,14 @@ export class ChangeReferee {
     return earlier.filter((other) => !this.isMade(other));
   }
 
+  /** Later edits that the branch may have already. */
+  findAhead(): PendingCommit[] {
+    const { known } = this.circumstances;
+    return known
+      .slice(known.indexOf(this.commit) + 1)
+      .filter(({ settled, sent }) => settled === 'pushed' || !!sent);
+  }
+
   private isMade({ id, settled }: PendingCommit): boolean {
     return settled === 'pushed' || this.circumstances.remadeIds.has(id);
   }
@@ -129,6 +137,26 @@ export class ChangeReferee {
       );
       return older && newer ? mergeChanges(result, newer, older, (changed) => changed) : result;
     }, piece);
+  }
+
+  /** A copy without the pieces that stand elsewhere by now, or in another place of it, or were never added. */
+  private withoutStanding(piece: StoredPiece): StoredPiece {
+    const copy = structuredClone(piece);
+    const ids = new Set<unknown>();
+    const isLeftOut = ({ object: { id } }: StoredPiece) =>
+      this.isStanding(id) || ids.has(id) || this.isNeverAdded(id);
+    const tidy = (each: StoredPiece) => {
+      const { object } = each;
+      for (const [name, value] of Object.entries(object)) {
+        if (Array.isArray(value)) {
+          object[name] = value.filter((entry) => !isStoredPiece(entry) || !isLeftOut(entry));
+          piecesIn(object[name]).forEach((inner) => ids.add(inner.object.id));
+        }
+      }
+      forEachChild(each, tidy);
+    };
+    tidy(copy);
+    return copy;
   }
 
   private valueBefore(place: Place): unknown {
@@ -186,7 +214,7 @@ function isOrder([, , name]: Place, value: unknown): boolean {
 }
 
 /** Where an element stands among its neighbours is nobody's change, and an emptied field is as empty as a missing one. */
-function isSame(one: unknown, other: unknown): boolean {
+export function isSame(one: unknown, other: unknown): boolean {
   return toText(one) === toText(other);
 }
 

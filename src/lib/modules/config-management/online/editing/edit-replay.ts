@@ -23,10 +23,12 @@ export class EditReplay extends PieceReplay {
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
   make(change: ChangeRecord | undefined): void {
     const names = Object.keys(this.before.css ?? {})
-      .map((name) => [this.findOlderName(name), name])
-      .filter(([older, name]) => this.renameFreely(older, name));
+      .flatMap((name) =>
+        [this.findOlderName(name), this.findNewerName(name)].map((now) => [now, name]),
+      )
+      .filter(([now, name]) => this.renameFreely(now, name));
     this.makeAsKnown(change);
-    names.forEach(([older, name]) => this.renameFreely(name, older));
+    names.forEach(([now, name]) => this.renameFreely(name, now));
   }
 
   /** An older version has none. */
@@ -39,6 +41,14 @@ export class EditReplay extends PieceReplay {
     return this.referee.findMissing().reduceRight((known, { change }) => {
       const { oldClassName, newClassName } = (change ?? {}) as ChangeFields['renameCssClass'];
       return newClassName === known ? oldClassName : known;
+    }, name);
+  }
+
+  /** What a class is called since later edits were pushed that renamed it. */
+  private findNewerName(name: string): string {
+    return this.referee.findAhead().reduce((known, { change }) => {
+      const { oldClassName, newClassName } = (change ?? {}) as ChangeFields['renameCssClass'];
+      return oldClassName === known ? newClassName : known;
     }, name);
   }
 

@@ -1,9 +1,7 @@
 import {
   collectPieces,
-  forEachChild,
   getOrigin,
   isPage,
-  isStoredPiece,
   piecesIn,
 } from '#lib/config-management/online/tree/pieces';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
@@ -138,9 +136,8 @@ export abstract class PieceReplay {
     if (missing.length === 0) {
       return true;
     }
-    const restored = this.referee.chooseDeleted(missing);
-    if (restored) {
-      const piece = this.withoutStanding(restored);
+    const piece = this.referee.chooseDeleted(missing);
+    if (piece) {
       if (isPage(piece)) {
         this.addPage(piece as StoredPage);
       } else {
@@ -148,29 +145,7 @@ export abstract class PieceReplay {
       }
       collectPieces(piece).forEach((each) => this.followOrigin(each));
     }
-    return !!restored;
-  }
-
-  /** A copy without the pieces that stand elsewhere by now, or in another place of it, or were never added. */
-  private withoutStanding(piece: StoredPiece): StoredPiece {
-    const copy = structuredClone(piece);
-    const ids = new Set<unknown>();
-    const isLeftOut = (inner: StoredPiece) =>
-      !!this.findAgain(inner) ||
-      ids.has(inner.object.id) ||
-      this.referee.isNeverAdded(inner.object.id);
-    const tidy = (each: StoredPiece) => {
-      const { object } = each;
-      for (const [name, value] of Object.entries(object)) {
-        if (Array.isArray(value)) {
-          object[name] = value.filter((entry) => !isStoredPiece(entry) || !isLeftOut(entry));
-          piecesIn(object[name]).forEach((inner) => ids.add(inner.object.id));
-        }
-      }
-      forEachChild(each, tidy);
-    };
-    tidy(copy);
-    return copy;
+    return !!piece;
   }
 
   private mergePiece(now: StoredPiece, before: StoredPiece, edited: StoredPiece): StoredPiece {

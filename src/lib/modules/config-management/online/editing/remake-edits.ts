@@ -3,7 +3,7 @@ import { findInconsistency } from '#lib/config-management/online/consistency-gat
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import type { ImpactedConfig, ProjectConfiguration } from '#lib/documents/config-document';
 import type { ChangeRecord } from './change-record';
-import { changeAt, toKey } from './change-referee';
+import { changeAt, isSame, toKey } from './change-referee';
 import type { Answers, EditQuestion } from './change-referee';
 import { findPartsBefore } from './describe-edit';
 import { EditReplay } from './edit-replay';
@@ -64,7 +64,10 @@ export function remakeEdits(
     remade.commits.push({ ...commit, impactedConfig, before });
     remade.configuration = replay.configuration;
     const { questions } = replay.referee;
-    remade.questions.push(...questions.filter((each) => !remade.questions.some(isAbout(each))));
+    remade.questions = [
+      ...remade.questions.filter((each) => !questions.some(isAbout(each))),
+      ...questions,
+    ];
     remade.notices.push(...replay.notices);
   }
   for (const question of remade.questions) {
@@ -72,8 +75,9 @@ export function remakeEdits(
     const last = edits.findLast(
       (commit) => commit.change?.type !== 'renameCssClass' && changeAt(commit, question.place),
     );
-    question.mine = (last && changeAt(last, question.place)?.[1]) ?? question.mine;
+    question.mine = last ? changeAt(last, question.place)?.[1] : question.mine;
   }
+  remade.questions = remade.questions.filter(({ mine, theirs }) => !isSame(mine, theirs));
   return remade;
 }
 

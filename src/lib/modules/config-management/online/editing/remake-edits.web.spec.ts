@@ -163,6 +163,20 @@ describe('an edit that is made again', () => {
       asks: ['a', 'c'],
     },
     {
+      name: 'leaves out of an element that comes back what stands elsewhere by now',
+      mine: (own) => own.page('home', { elements: [panel('box', { text: 'mine' }, panel('b'))] }),
+      theirs: (other) => other.move('b', 'page-list').delete('box'),
+      pages: { home: 'box:mine', list: 'b d' },
+      asks: ['box'],
+    },
+    {
+      name: 'asks nothing when both deleted the same in the end',
+      mine: (own) =>
+        own.set('c', { text: 'mine' }).add('box', panel('new')).delete('c').delete('box'),
+      theirs: (other) => other.delete('c').delete('box'),
+      pages: { home: 'a:a', list: 'd' },
+    },
+    {
       name: 'brings back what somebody deleted around its element, but for what is elsewhere by now',
       mine: (own) => own.add('b', panel('new')).add('d', panel('newer')),
       theirs: (other) =>
@@ -297,6 +311,22 @@ describe('settings, styles and texts', () => {
     expect(remake()).toEqual({ title: style(['color', 'red']) });
     rename('heading', 'first');
     expect(remake()).toEqual({ first: style(['color', 'red']) });
+  });
+
+  it('go to the class that they were made for when its new name was pushed before them', () => {
+    const own = new Designer({ ...begin(), css: { title: style() } });
+    styles(own, { title: style(['color', 'red']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'heading' });
+    own.edit({ type: 'renameCssClass', oldClassName: 'heading', newClassName: 'first' });
+    const known = own.edits.map((edit, index) =>
+      index > 0 ? { ...edit, settled: 'pushed' as const } : edit,
+    );
+    const branch = { ...begin(), css: { first: { ...style(), className: 'first' } } };
+    const { configuration, questions } = remakeEdits(branch, known.slice(0, 1), { known });
+    expect(configuration.css).toEqual({
+      first: { ...style(['color', 'red']), className: 'first' },
+    });
+    expect(questions).toEqual([]);
   });
 
   it('are made on an older version that has none yet, each without the other', () => {
@@ -447,6 +477,15 @@ describe('what the branch holds of the designer himself', () => {
     expect(find(configuration, 'a').object['text']).toBe('d');
     expect(questions).toEqual([]);
   });
+});
+
+it('asks what becomes of the piece that the last edit finds, not of an earlier one', () => {
+  const own = new Designer(begin()).move('c', 'box').delete('box');
+  const other = new Designer(begin()).delete('box').add('c', panel('new'));
+  const { questions } = remakeEdits(other.configuration, own.edits);
+  const [{ place, mine, theirs }] = questions;
+  expect([questions.length, place, mine]).toEqual([1, ['box'], undefined]);
+  expect(outline([theirs as StoredPiece])).toBe('box(c(new) b)');
 });
 
 it('keeps the value of whoever the designer chose', () => {
