@@ -103,7 +103,7 @@ export class DesignerRun {
         branch: BRANCHES[0],
         liveCode: index === 0 ? LIVE_CODE : undefined,
         checkDelay: CHECK_DELAY,
-        beforeCheck: () => Promise.all(this.tabs.map(({ push }) => push)),
+        beforeCheck: () => this.endPushes(),
         choose: (questions) => this.choose(name, browser.name, questions),
         listen,
       };
@@ -328,8 +328,17 @@ export class DesignerRun {
     }
   }
 
+  /** A push takes a moment, and a check comes minutes later: none is under way then. */
+  private async endPushes(): Promise<void> {
+    const pushes = this.tabs.map(({ push }) => push);
+    await Promise.all(pushes);
+    if (this.tabs.some(({ push }) => !pushes.includes(push))) {
+      await this.endPushes();
+    }
+  }
+
   private async rest(): Promise<void> {
-    await Promise.all(this.tabs.map(({ push }) => push));
+    await this.endPushes();
     await wait(10);
     await this.waitFor(({ isBusy }) => !isBusy, "can't open a branch any more");
   }

@@ -128,10 +128,21 @@ export class ChangeReferee {
     return settled === 'pushed' || this.circumstances.remadeIds.has(id);
   }
 
+  /** A value that was copied from a place, without what was dropped there since. */
+  undoDropped(place: Place, value: unknown): unknown {
+    return this.findDropped().reduceRight((result, commit) => {
+      const change = changeAt(commit, place);
+      return change && isSame(change[1], result) ? change[0] : result;
+    }, value);
+  }
+
+  private findDropped(): PendingCommit[] {
+    return this.circumstances.known.filter(({ settled }) => settled === 'dropped');
+  }
+
   /** A piece that comes back, without what other edits had changed in it that were dropped since. */
   private withoutDropped(piece: StoredPiece): StoredPiece {
-    const dropped = this.circumstances.known.filter(({ settled }) => settled === 'dropped');
-    return dropped.reduceRight((result, { before = {}, impactedConfig }) => {
+    return this.findDropped().reduceRight((result, { before = {}, impactedConfig }) => {
       const [older, newer] = [before, impactedConfig].map(
         (parts) => findPlace(parts, piece.object.id)?.piece,
       );

@@ -49,7 +49,8 @@ export abstract class PieceReplay {
     this.configuration = configuration;
   }
 
-  protected updatePiece(edited: StoredPiece, orphanRemove: boolean): void {
+  protected updatePiece(saved: StoredPiece, orphanRemove: boolean): void {
+    const edited = this.tidyCopies(saved);
     const id = edited.object.id as string;
     const before = findPlace(this.before, id)?.piece as StoredPiece;
     const now = this.find(id);
@@ -65,6 +66,21 @@ export abstract class PieceReplay {
     if (!isSameInheritance(merged, now)) {
       this.followOrigin(merged);
     }
+  }
+
+  /** What a piece got from an origin that is gone by now stays with it, but for what was dropped since. */
+  private tidyCopies(saved: StoredPiece): StoredPiece {
+    const tidied = structuredClone(saved);
+    for (const piece of collectPieces(tidied)) {
+      const { origin, fields = {} } = piece.object.inheritData ?? {};
+      if (origin && !this.find(origin)) {
+        for (const name of Object.keys(fields).filter((each) => fields[each])) {
+          const place = [origin, 'object', name];
+          piece.object[name] = this.referee.undoDropped(place, piece.object[name]);
+        }
+      }
+    }
+    return tidied;
   }
 
   /** The edit knows the origin as it was then. A save of that brings all that follows it in step. */

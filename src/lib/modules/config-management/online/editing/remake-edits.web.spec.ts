@@ -650,4 +650,41 @@ describe('what follows an origin', () => {
       expect(findInconsistency(remade.configuration)).toBeNull();
     }
   });
+
+  it('loses its origin when that follows another one, unless that other one is gone', () => {
+    const configuration = withOrigin();
+    const [c, box] = ['c', 'box'].map((id) => find(configuration, id));
+    const own = new Designer(configuration);
+    own.edit({ type: 'updateElement', elementRaw: applyOrigin(box, c), orphanRemove: false });
+    const target = applyOrigin(panel('a', { order: 0 }), box);
+    const other = new Designer(configuration);
+    other.edit({ type: 'updateElement', elementRaw: target, orphanRemove: false });
+    const expected = [
+      { gone: [], origin: null },
+      { gone: ['c'], origin: 'box' },
+    ];
+    for (const { gone, origin } of expected) {
+      gone.forEach((id) => other.delete(id));
+      const { configuration: remade, failures } = remakeEdits(other.configuration, own.edits);
+      expect(failures).toEqual(new Map());
+      expect(find(remade, 'a').object.inheritData?.origin).toBe(origin);
+    }
+  });
+
+  it('keeps what its origin had until somebody deleted that, without what was dropped there', () => {
+    const configuration = withOrigin();
+    const own = new Designer(configuration).set('b', { text: 'dropped' });
+    const follower = applyOrigin(find(configuration, 'c'), find(own.configuration, 'box'));
+    own.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    const known = [{ ...own.edits[0], settled: 'dropped' as const }, own.edits[1]];
+    const other = new Designer(configuration).edit({
+      type: 'deleteElement',
+      elementRaw: find(configuration, 'box'),
+      deleteBehavior: 'setNoOrigin',
+    });
+    const remade = remakeEdits(other.configuration, known.slice(1), { known });
+    const [copy] = find(remade.configuration, 'c').object.elements as StoredPiece[];
+    expect(copy.object['text']).toBeUndefined();
+    expect(remade.failures).toEqual(new Map());
+  });
 });
