@@ -66,12 +66,17 @@ export function findLostEdits(
 ): PendingCommit[] {
   const now = valuesOf(branch);
   const wanted = new Map<string, string | undefined>(now);
+  // What an earlier edit left is no change of somebody else, also when it was pushed last.
+  const earlier = new Map<string, string | undefined>();
   for (const [place, before, after] of edits.flatMap(({ sent }) => sent?.changes ?? [])) {
     // A piece that was moved is nowhere when somebody replaced only the page that got it.
-    const isNowhere = place.endsWith(PARENT) && !!after && !wanted.get(place);
-    if (wanted.get(place) === before || isNowhere) {
+    const value = wanted.get(place);
+    const isNowhere = place.endsWith(PARENT) && !!after && !value;
+    const isOwn = earlier.has(place) && value === earlier.get(place);
+    if (value === before || isOwn || isNowhere) {
       wanted.set(place, after);
     }
+    earlier.set(place, after);
   }
   const isLost = ([place, , after]: ValueChange) => {
     const value = now.get(place);

@@ -53,6 +53,15 @@ it.each([
     lost: [],
   },
   {
+    name: 'was replaced before an earlier one was pushed',
+    pushes: [
+      ...push(older, newer),
+      ...push(older, branchOf([panel('a', 'newest')])).map((edit) => ({ ...edit, id: '2' })),
+    ],
+    now: newer,
+    lost: ['2'],
+  },
+  {
     name: 'stands elsewhere by now',
     pushes: push(older, branchOf([panel('a', 'old')], [panel('b')])),
     now: branchOf([panel('a', 'old'), storedPiece('Panel', 'c', { elements: [panel('b')] })]),
