@@ -1,4 +1,10 @@
-import { forEachChild, isStoredPiece, piecesIn } from '#lib/config-management/online/tree/pieces';
+import {
+  collectIds,
+  collectPieces,
+  forEachChild,
+  isStoredPiece,
+  piecesIn,
+} from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { contentOf } from '#lib/config-management/online/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
@@ -150,12 +156,16 @@ export class ChangeReferee {
     }, piece);
   }
 
-  /** A copy without the pieces that stand elsewhere by now, or in another place of it, or were never added. */
-  private withoutStanding(piece: StoredPiece): StoredPiece {
+  /**
+   * A copy without the pieces that stand elsewhere by now, or in another place of it, or were never added.
+   * Those that the branch holds in the piece itself stay.
+   */
+  withoutStanding<Piece extends StoredPiece>(piece: Piece, now?: Piece): Piece {
     const copy = structuredClone(piece);
+    const here = collectIds(collectPieces(now));
     const ids = new Set<unknown>();
     const isLeftOut = ({ object: { id } }: StoredPiece) =>
-      this.isStanding(id) || ids.has(id) || this.isNeverAdded(id);
+      !!id && (ids.has(id) || (!here.has(id) && (this.isStanding(id) || this.isNeverAdded(id))));
     const tidy = (each: StoredPiece) => {
       const { object } = each;
       for (const [name, value] of Object.entries(object)) {

@@ -179,7 +179,10 @@ export abstract class PieceReplay {
       ...Object.fromEntries(followed.map((name) => [name, now.object[name]])),
     };
     const choose = this.referee.chooseIn([now.object.id as string]);
-    const merged = takeOverChanges(now, before, { ...edited, object }, choose);
+    const merged = this.referee.withoutStanding(
+      takeOverChanges(now, before, { ...edited, object }, choose),
+      now,
+    );
     if (origin && origin !== getOrigin(before)) {
       this.tieToOrigin(merged, { ...edited, object });
     }
@@ -218,7 +221,7 @@ export abstract class PieceReplay {
     // Another kind of page has another id.
     const [was, is] = [before, edited].map((page) => withId(page, now.object.id));
     const choose = this.referee.chooseIn([before.object.id as string]);
-    const merged = takeOverChanges(now, was, is, choose);
+    const merged = this.referee.withoutStanding(takeOverChanges(now, was, is, choose), now);
     if (edited.object.id !== before.object.id) {
       merged.object.id = edited.object.id;
     }

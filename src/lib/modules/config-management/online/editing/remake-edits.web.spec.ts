@@ -170,6 +170,12 @@ describe('an edit that is made again', () => {
       asks: ['box'],
     },
     {
+      name: 'adds no second one when its element stands elsewhere already',
+      mine: (own) => own.set('box', { elements: [panel('b'), panel('new')] }),
+      theirs: (other) => other.add('page-list', panel('new', { text: 'theirs', order: -1 })),
+      pages: { home: 'a:a box(b) c', list: 'new:theirs d' },
+    },
+    {
       name: 'asks nothing when both deleted the same in the end',
       mine: (own) =>
         own.set('c', { text: 'mine' }).add('box', panel('new')).delete('c').delete('box'),
