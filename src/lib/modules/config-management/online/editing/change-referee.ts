@@ -168,11 +168,12 @@ export class ChangeReferee {
       !!id && (ids.has(id) || (!here.has(id) && (this.isStanding(id) || this.isNeverAdded(id))));
     const tidy = (each: StoredPiece) => {
       const { object } = each;
-      for (const [name, value] of Object.entries(object)) {
-        if (Array.isArray(value)) {
-          object[name] = value.filter((entry) => !isStoredPiece(entry) || !isLeftOut(entry));
-          piecesIn(object[name]).forEach((inner) => ids.add(inner.object.id));
-        }
+      const lists = new Set<string>();
+      forEachChild(each, (_child, name) => Array.isArray(object[name]) && lists.add(name));
+      for (const name of lists) {
+        const entries = object[name] as unknown[];
+        object[name] = entries.filter((entry) => !isStoredPiece(entry) || !isLeftOut(entry));
+        piecesIn(object[name]).forEach((inner) => ids.add(inner.object.id));
       }
       forEachChild(each, tidy);
     };

@@ -503,6 +503,16 @@ it('keeps the value of whoever the designer chose', () => {
   expect(commits.map(({ impactedConfig }) => impactedConfig)).toEqual([{}, {}]);
 });
 
+it('keeps what stands in older properties until a migration takes it from there', () => {
+  const configuration = begin();
+  find(configuration, 'box').object['older'] = [panel('action')];
+  const own = new Designer(configuration).set('box', { text: 'mine' });
+  own.add('page-list', panel('action'));
+  const { edits } = own;
+  const remade = remakeEdits(configuration, edits.slice(0, 1), { known: edits });
+  expect(find(remade.configuration, 'box').object['older']).toEqual([panel('action')]);
+});
+
 it('brings an action back that somebody deleted', () => {
   const configuration = begin();
   find(configuration, 'd').object['actionList'] = storedPiece('ActionList', 'actions', {
