@@ -15,7 +15,7 @@ import { Random } from '../random.ts';
 import { EditHistory } from './edit-history.ts';
 import type { RecordedEdit } from './edit-history.ts';
 import { Edits } from './edits.ts';
-import { findStrayFollower, findTied, findTwin, readFacts } from './facts.ts';
+import { findStrayFollower, findTied, findTwin, readFacts, readPlaces } from './facts.ts';
 import { SimpleServer } from './simple-server.ts';
 import {
   AUTHORIZATION,
@@ -223,6 +223,7 @@ export class DesignerRun {
     this.requireOwnScreen(tab);
     const { name: kind, token, edit } = this.edits.choose();
     const before = readFacts(program.configuration);
+    const placesBefore = readPlaces(program.configuration);
     const tiedBefore = findTied(program.configuration);
     const savedBefore = program.saved.length;
     const isSaved = await edit(program);
@@ -231,10 +232,12 @@ export class DesignerRun {
     }
     const content = program.saved.at(-1) ?? '';
     const after = readFacts(program.configuration);
-    const fresh = [...after].filter((fact) => !before.has(fact));
+    // A copy begins to speak for itself when its original goes elsewhere, but stays where it is.
+    const places = readPlaces(program.configuration);
+    const fresh = [...after].filter((fact) => !before.has(fact) && !placesBefore.has(fact));
     const isOwn = (fact: string) => fact.includes(token) || fact.includes(' is in = ');
     const [added, copied] = [fresh.filter(isOwn), fresh.filter((fact) => !isOwn(fact))];
-    const removed = [...before].filter((fact) => !after.has(fact));
+    const removed = [...before].filter((fact) => !after.has(fact) && !places.has(fact));
     const tied = [...findTied(program.configuration)].filter((place) => !tiedBefore.has(place));
     this.history.push(
       `${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}, by ${content.slice(0, 150)}`,

@@ -157,8 +157,6 @@ export class EditHistory {
       .some((next) => made.some((each) => each === next || (touches(each) && isLater(each, next))));
     return (
       isChanged ||
-      // A copy that follows an origin goes with the edit that made it follow.
-      edits.find((each) => makes(each, place.split(/[ .]/)[0]))?.isDropped ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') &&
         made.some(({ removed }) => removed.some((each) => placeOf(each) === place))) ||
@@ -214,11 +212,6 @@ function isElsewhere(fact: string, configuration: ProjectConfiguration): boolean
 /** What followed a deleted origin keeps what that held, which others may have changed. */
 function isFreed(fact: string, { content }: RecordedEdit): boolean {
   return fact.includes(' is in = ') && /^\[\{"type":"delete/.test(content);
-}
-
-function makes({ content }: RecordedEdit, id: string): boolean {
-  const [, before, after] = (JSON.parse(content) as unknown[]).map((part) => JSON.stringify(part));
-  return !before.includes(`"${id}"`) && after.includes(`"${id}"`);
 }
 
 function isDeletedBy({ added, removed }: RecordedEdit, id: string): boolean {

@@ -43,6 +43,12 @@ export function readFacts({
   ]);
 }
 
+/** In which piece each one stands, also the copies that say nothing of their own. */
+export function readPlaces({ pages, globalConfig }: ProjectConfiguration): Set<string> {
+  const roots = [...pages, ...piecesIn(globalConfig.object.actionList)];
+  return new Set(roots.flatMap(holdersIn).map(([id, holder]) => `${id} is in = ${holder}`));
+}
+
 type Holders = ReadonlyMap<unknown, unknown>;
 
 /** In which piece each one stands. */
