@@ -77,6 +77,8 @@ export class DesignerRun {
   private server!: FastifyInstance;
   private isFaulty = false;
   private readonly isSimple: boolean;
+  /** How likely a push takes an edit along. */
+  private readonly care: number;
   private failure?: Error;
 
   constructor(seed: number, programs: readonly DesignerProgram[]) {
@@ -85,6 +87,7 @@ export class DesignerRun {
     this.faults = new Random(-seed);
     this.edits = new Edits(this.random);
     this.isSimple = this.random.chance(0.3);
+    this.care = this.random.pick([0.4, 0.8, 0.8, 1]);
     this.done = new EditHistory({ takesEverything: this.isSimple });
     const browsers = ['Ada', 'Ben'].map((name): Browser => ({
       name,
@@ -281,7 +284,7 @@ export class DesignerRun {
   private async push(tab: Tab, isWhole = false): Promise<number> {
     const { program, name } = tab;
     const waiting = await program.waiting();
-    const chosen = waiting.filter(() => isWhole || this.random.chance(0.8));
+    const chosen = waiting.filter(() => isWhole || this.random.chance(this.care));
     if (chosen.length === 0 || program.isBusy) {
       return 0;
     }

@@ -158,8 +158,7 @@ export class EditHistory {
     return (
       isChanged ||
       // Whoever deletes an element means it, wherever somebody moved it.
-      (place.endsWith(' is in') &&
-        made.some(({ removed }) => removed.some((each) => placeOf(each) === place))) ||
+      (place.endsWith(' is in') && made.some((other) => isDeletedBy(other, place.split(' ')[0]))) ||
       this.givenUp.includes(edit.token) ||
       this.givenUp.includes(fact) ||
       this.givenUp.includes(`"${place.split(/[ .]/)[0]}"`) ||
