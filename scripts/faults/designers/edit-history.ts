@@ -142,7 +142,7 @@ export class EditHistory {
       (place.endsWith(' is in') && content.includes(`"moveElementId":"${place.split(' ')[0]}"`));
     const isLater = (other: RecordedEdit, than: RecordedEdit) =>
       edits.indexOf(other) > edits.indexOf(than);
-    const made = edits.filter(({ isDropped, isSent }) => !isDropped || isSent);
+    const made = edits.filter((each) => each !== edit && (!each.isDropped || each.isSent));
     // Without an edit that took the piece elsewhere, it went with what had held it.
     const deletes = (other: RecordedEdit, id: string) =>
       isDeletedBy(other, id) ||

@@ -35,7 +35,8 @@ export function readFacts({
     ...Object.entries(translations ?? {}).flatMap(([locale, texts]) =>
       Object.entries(texts).map(([key, text]) => `text ${locale} ${key} = ${text}`),
     ),
-    // A class may get another name.
+    ...Object.keys(css ?? {}).map((name) => `class ${name} = there`),
+    // The class may get another name.
     ...Object.values(css ?? {}).flatMap(({ properties }) =>
       Object.entries(properties).map(([name, { webValue }]) => `style ${name} = ${webValue}`),
     ),
