@@ -132,6 +132,19 @@ export class EditHistory {
     return undefined;
   }
 
+  /** A class that got another name is gone with the edit that made it. */
+  private isBaseless(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
+    const { designer, removed } = edit;
+    const isClass = (each: string) => each.startsWith('class ');
+    const former = isClass(fact) ? removed.find(isClass) : undefined;
+    const maker =
+      former &&
+      edits.find(
+        (each) => each.designer === designer && [...each.added, ...each.copied].includes(former),
+      );
+    return !!maker && (!!maker.isDropped || this.isBaseless(former, maker, edits));
+  }
+
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
   private isReplaced(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
     const place = placeOf(fact);
@@ -157,6 +170,7 @@ export class EditHistory {
       .some((next) => made.some((each) => each === next || (touches(each) && isLater(each, next))));
     return (
       isChanged ||
+      this.isBaseless(fact, edit, edits) ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') && made.some((other) => isDeletedBy(other, place.split(' ')[0]))) ||
       this.givenUp.includes(edit.token) ||

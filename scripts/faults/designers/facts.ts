@@ -115,7 +115,12 @@ export function findTied(configuration: ProjectConfiguration): Set<string> {
 
 /** Names a piece that stands in two places, with which nobody could save any more. */
 export function findTwin(configuration: ProjectConfiguration): string | undefined {
-  const ids = allPieces(configuration).map(({ object }) => object.id);
+  const pieces = allPieces(configuration);
+  // A copy shares these with its original until a migration gives them ids of their own.
+  const older = pieces
+    .filter((piece) => piece.class === 'DialogChoice')
+    .flatMap(({ object }) => piecesIn(object.actions));
+  const ids = pieces.filter((piece) => !older.includes(piece)).map(({ object }) => object.id);
   const twin = ids.find((id, index) => ids.indexOf(id) < index);
   return twin && `${twin} is there twice`;
 }

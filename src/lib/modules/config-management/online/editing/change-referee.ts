@@ -107,10 +107,10 @@ export class ChangeReferee {
       StoredPiece | undefined;
   }
 
-  /** Whether a piece is missing because the edit that adds it isn't made. */
-  isNeverAdded(id = ''): boolean {
+  /** Whether something is missing because the edit that adds it isn't made. */
+  isNeverAdded(...place: (string | undefined)[]): boolean {
     return this.circumstances.known.some((other) => {
-      const change = this.isMade(other) ? undefined : changeAt(other, [id]);
+      const change = this.isMade(other) ? undefined : changeAt(other, place.map(String));
       return !!change && change[0] === undefined;
     });
   }

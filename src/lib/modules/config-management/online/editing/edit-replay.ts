@@ -22,13 +22,18 @@ const NAMED_PARTS = ['css', 'tests', 'translations', 'assets'] as const;
 export class EditReplay extends PieceReplay {
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
   make(change: ChangeRecord | undefined): void {
-    const names = Object.keys(this.before.css ?? {})
-      .flatMap((name) =>
-        [this.findOlderName(name), this.findNewerName(name)].map((now) => [now, name]),
-      )
-      .filter(([now, name]) => this.renameFreely(now, name));
+    const names = Object.keys({ ...this.before.css, ...this.after.css });
+    const known = names.flatMap((name) =>
+      [this.findOlderName(name), this.findNewerName(name)]
+        .filter((now) => this.renameFreely(now, name))
+        .map((now) => [name, now]),
+    );
+    const { classes } = this;
     this.makeAsKnown(change);
-    names.forEach(([now, name]) => this.renameFreely(name, now));
+    const added = names
+      .filter((name) => !Object.hasOwn(classes, name))
+      .map((name) => [name, this.findNewerName(this.findOlderName(name))]);
+    [...known, ...added].forEach(([name, now]) => this.renameFreely(name, now));
   }
 
   /** An older version has none. */
@@ -149,6 +154,11 @@ export class EditReplay extends PieceReplay {
     );
     if (isOld && isNew) {
       throw new Error(`La classe ${change.newClassName} existe déjà`);
+    }
+    const { oldClassName } = change;
+    const wasThere = Object.hasOwn(this.before.css ?? {}, oldClassName);
+    if (!isOld && !isNew && wasThere && !this.referee.isNeverAdded('css', oldClassName)) {
+      throw new Error(`La classe ${oldClassName} n'existe plus`);
     }
     if (isOld || !isNew) {
       this.write({ type: 'renameCssClass', ...change });

@@ -335,6 +335,32 @@ describe('settings, styles and texts', () => {
     expect(questions).toEqual([]);
   });
 
+  it('wait when somebody else gave their class another name', () => {
+    const version = { ...begin(), css: { title: style() } };
+    const [own, other] = ['own', 'other'].map((newClassName) =>
+      new Designer(version).edit({ type: 'renameCssClass', oldClassName: 'title', newClassName }),
+    );
+    const { configuration, failures } = remakeEdits(other.configuration, own.edits);
+    expect(Object.keys(configuration.css)).toEqual(['other']);
+    expect([...failures.values()]).toEqual(["La classe title n'existe plus"]);
+  });
+
+  it.each([
+    { settled: 'pushed', name: 'heading' },
+    { settled: 'dropped', name: 'title' },
+  ] as const)('get a new class with the name that it has once another is $settled', (expected) => {
+    const own = new Designer(begin());
+    styles(own, { title: style(['color', 'red']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'heading' });
+    styles(own, { heading: style(['color', 'blue']) });
+    const { settled, name } = expected;
+    const known = own.edits.with(1, { ...own.edits[1], settled });
+    for (const edit of [known[0], known[2]]) {
+      const { configuration } = remakeEdits(begin(), [edit], { known });
+      expect(Object.keys(configuration.css)).toEqual([name]);
+    }
+  });
+
   it('are made on an older version that has none yet, each without the other', () => {
     const version = { ...begin(), css: undefined } as object as ProjectConfiguration;
     const own = new Designer(version);
