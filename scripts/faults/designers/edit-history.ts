@@ -3,7 +3,7 @@ import type {
   WaitingEdit,
 } from '#lib/config-management/online/testing/designer-program';
 import type { ProjectConfiguration } from '#lib/documents/config-document';
-import { allPieces, readFacts } from './facts.ts';
+import { allPieces, findTwin, readFacts } from './facts.ts';
 
 export interface RecordedEdit {
   designer: string;
@@ -106,6 +106,8 @@ export class EditHistory {
       const reason = stranger.branch === branch ? 'was dropped' : `belongs to ${stranger.branch}`;
       return `${stranger.token} of ${stranger.designer} is on ${branch}, but ${reason}`;
     }
+    // A server that refuses nothing may get a page under its old and its new name at the same moment.
+    const isTwofold = this.takesEverything && !!findTwin(configuration);
     for (const edit of made) {
       const lost = edit.added.find(
         (fact) =>
@@ -121,7 +123,9 @@ export class EditHistory {
         (fact) =>
           fact.includes(' is in = ') &&
           facts.has(fact) &&
-          !this.kept.has(placeOf(fact).split(' ')[0]) &&
+          ![placeOf(fact).split(' ')[0], valueOf(fact)].some((id) => this.kept.has(id)) &&
+          !isTwofold &&
+          !(this.takesEverything && this.isSeenAgain(fact, edit, here)) &&
           !made.some(({ added }) => added.includes(fact)) &&
           !this.isReplaced(`${placeOf(fact)} = `, edit, here),
       );
@@ -132,17 +136,13 @@ export class EditHistory {
     return undefined;
   }
 
-  /** A class that got another name is gone with the edit that made it. */
-  private isBaseless(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
-    const { designer, removed } = edit;
-    const isClass = (each: string) => each.startsWith('class ');
-    const former = isClass(fact) ? removed.find(isClass) : undefined;
-    const maker =
-      former &&
-      edits.find(
-        (each) => each.designer === designer && [...each.added, ...each.copied].includes(former),
-      );
-    return !!maker && (!!maker.isDropped || this.isBaseless(former, maker, edits));
+  /** Somebody's push may have brought it back, and the designer went on working with it. */
+  private isSeenAgain(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
+    const later = edits.slice(edits.indexOf(edit) + 1);
+    const id = placeOf(fact).split(' ')[0];
+    return later.some(
+      (each) => each.designer === edit.designer && each.content.includes(`"${id}"`),
+    );
   }
 
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
@@ -170,7 +170,6 @@ export class EditHistory {
       .some((next) => made.some((each) => each === next || (touches(each) && isLater(each, next))));
     return (
       isChanged ||
-      this.isBaseless(fact, edit, edits) ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') && made.some((other) => isDeletedBy(other, place.split(' ')[0]))) ||
       this.givenUp.includes(edit.token) ||

@@ -114,6 +114,8 @@ export class PendingEditsService {
   }
 
   private async readNewest(place: EditedBranch): Promise<BranchVersion> {
+    // A load may still stand on what was there before a push.
+    await this.endLoad();
     const here = this.pending.arrived;
     const newest = await this.branchPush.readNewest(place);
     this.pending.arrived = this.pending.arrived.filter((each) => !here.includes(each));
@@ -130,9 +132,12 @@ export class PendingEditsService {
     }
   }
 
-  private async makeAgain(place: EditedBranch): Promise<void> {
-    // A load may be under way.
+  private async endLoad(): Promise<void> {
     await firstValueFrom(StaticConfig.configLoading.pipe(filter((state) => /^full/.test(state))));
+  }
+
+  private async makeAgain(place: EditedBranch): Promise<void> {
+    await this.endLoad();
     let known: PendingCommit[] = [];
     let revision: number | undefined;
     // Somebody may go on editing meanwhile.
@@ -151,7 +156,6 @@ export class PendingEditsService {
     const { projectCode, configCommitId } = version;
     const branch = this.localStorage.getCurrentGitBranch(projectCode);
     const known = await this.pending.getKnownCommits(projectCode, branch);
-    this.pending.arrived = [];
     const configRaw = mendVersion(version.configRaw);
     const { tests, translations } = configRaw;
     // These are edited in place.
@@ -159,6 +163,10 @@ export class PendingEditsService {
     this.branches.set(version, configuration);
     this.branchPush.remember(projectCode, { commitId: configCommitId, configuration });
     version.configRaw = this.make(configRaw, configCommitId, known);
+    if (this.pending.arrived.length > 0) {
+      // They may have come after the version that was read.
+      void this.follow([projectCode, branch]);
+    }
     return version;
   }
 

@@ -110,6 +110,16 @@ it('a pushed edit stays on the screen until the branch is read with it', async (
   expect([find('a').object['text'], find('b').object['text']]).toEqual(['pushed', undefined]);
 });
 
+it('a pushed edit stays on the screen when the branch was read again just before', async () => {
+  const { pages } = structuredClone(StaticConfig.getWholeConfig());
+  setText('a', 'pushed');
+  const [{ id }] = await commits();
+  await designer.pending.settleCommits('1234', 'dev', [id], 'pushed');
+  useConfiguration(pages);
+  await load(StaticConfig.config.configVersion as ConfigVersion);
+  expect(find('a').object['text']).toBe('pushed');
+});
+
 it('a page that one tab renamed while another one changed it is loaded once', async () => {
   const configuration = StaticConfig.getWholeConfig();
   manager.changePageName('start');

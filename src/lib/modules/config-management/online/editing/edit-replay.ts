@@ -157,8 +157,10 @@ export class EditReplay extends PieceReplay {
     }
     const { oldClassName } = change;
     const wasThere = Object.hasOwn(this.before.css ?? {}, oldClassName);
-    if (!isOld && !isNew && wasThere && !this.referee.isNeverAdded('css', oldClassName)) {
-      throw new Error(`La classe ${oldClassName} n'existe plus`);
+    if (!isOld && !isNew && wasThere) {
+      const isMissing = this.referee.isNeverAdded('css', oldClassName);
+      const reason = isMissing ? "n'existe pas sans le commit qui l'ajoute" : "n'existe plus";
+      throw new Error(`La classe ${oldClassName} ${reason}`);
     }
     if (isOld || !isNew) {
       this.write({ type: 'renameCssClass', ...change });
