@@ -116,6 +116,7 @@ it('a pushed edit stays on the screen when the branch was read again just before
   const [{ id }] = await commits();
   await designer.pending.settleCommits('1234', 'dev', [id], 'pushed');
   useConfiguration(pages);
+  StaticConfig.config.code = '1234';
   await load(StaticConfig.config.configVersion as ConfigVersion);
   expect(find('a').object['text']).toBe('pushed');
 });
