@@ -241,7 +241,9 @@ export class DesignerRun {
     const isOwn = (fact: string) => fact.includes(token) || fact.includes(' is in = ');
     const [added, copied] = [fresh.filter(isOwn), fresh.filter((fact) => !isOwn(fact))];
     const removed = [...before].filter((fact) => !after.has(fact) && !places.has(fact));
-    const tied = [...findTied(program.configuration)].filter((place) => !tiedBefore.has(place));
+    const tied = [...findTied(program.configuration)]
+      .filter(([place, origin]) => tiedBefore.get(place) !== origin)
+      .map(([place]) => place);
     this.history.push(
       `${name} ${kind} (${token}): -${removed.join('; ')} +${added.join('; ')}, by ${content.slice(0, 150)}`,
     );

@@ -16,7 +16,7 @@ export interface RecordedEdit {
   added: string[];
   /** What it said before. */
   removed: string[];
-  /** Places whose value comes from an origin with the edit, and did not before. */
+  /** Places whose value comes from an origin with the edit, and before from none or another one. */
   tied: string[];
   /** Values that it took over from elsewhere: who follows an origin gets all that this says. */
   copied: string[];
@@ -124,6 +124,8 @@ export class EditHistory {
           fact.includes(' is in = ') &&
           facts.has(fact) &&
           ![placeOf(fact).split(' ')[0], valueOf(fact)].some((id) => this.kept.has(id)) &&
+          // What stood in a deleted element may live on elsewhere.
+          !edit.removed.some((each) => placeOf(each) === `${valueOf(fact)} is in`) &&
           !isTwofold &&
           !(this.takesEverything && this.isSeenAgain(fact, edit, here)) &&
           !made.some(({ added }) => added.includes(fact)) &&

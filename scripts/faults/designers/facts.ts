@@ -102,15 +102,14 @@ export function piecesIn(value: unknown): StoredPiece[] {
     .filter((each): each is StoredPiece => !!(each as StoredPiece | null)?.object);
 }
 
-/** The places whose values come from an origin. */
-export function findTied(configuration: ProjectConfiguration): Set<string> {
-  const namesOf = ({ origin, fields = {} }: InheritData = {}) =>
-    origin ? Object.keys(fields).filter((name) => fields[name]) : [];
-  return new Set(
-    allPieces(configuration).flatMap(({ object }) =>
-      namesOf(object.inheritData).map((name) => `${object.id}.${name}`),
-    ),
-  );
+/** The places whose values come from an origin, and which that is. */
+export function findTied(configuration: ProjectConfiguration): Map<string, string> {
+  const tiesOf = ({ id, inheritData }: StoredPiece['object']): [string, string][] => {
+    const { origin, fields = {} }: InheritData = inheritData ?? {};
+    const names = origin ? Object.keys(fields).filter((name) => fields[name]) : [];
+    return names.map((name) => [`${id}.${name}`, origin as string]);
+  };
+  return new Map(allPieces(configuration).flatMap(({ object }) => tiesOf(object)));
 }
 
 /** Names a piece that stands in two places, with which nobody could save any more. */

@@ -18,12 +18,18 @@ import { nameGlobalActions } from './name-actions';
 export function mendVersion(configuration: ProjectConfiguration): ProjectConfiguration {
   const named = nameGlobalActions(configuration);
   // Others may follow a piece by the id that it gets here.
-  return findInconsistency(named)
-    ? runMigration(runMigration(named, fixDuplications), mendOrigins)
-    : named;
+  return findInconsistency(named) ? mendOrigins(runMigration(named, fixDuplications)) : named;
 }
 
-function mendOrigins(configuration: ProjectConfiguration): void {
+/** Whatever follows something that is no origin any more keeps its values. */
+export function mendOrigins(configuration: ProjectConfiguration): ProjectConfiguration {
+  const pieces = collectPieces(allRoots(configuration));
+  return findOriginInconsistencies(pieces).length > 0
+    ? runMigration(configuration, settleOrigins)
+    : configuration;
+}
+
+function settleOrigins(configuration: ProjectConfiguration): void {
   const roots = allRoots(configuration);
   fixOriginInconsistencies(roots);
   findOriginInconsistencies(collectPieces(roots)).forEach(free);

@@ -8,6 +8,7 @@ import type { Answers, EditQuestion } from './change-referee';
 import { findPartsBefore } from './describe-edit';
 import { EditReplay } from './edit-replay';
 import { findArrivedPushes } from './lost-edits';
+import { mendOrigins } from './mend-version';
 
 export interface RemadeEdits {
   /** The configuration with the edits that could be made. */
@@ -53,6 +54,7 @@ export function remakeEdits(
     const replay = new EditReplay(remade.configuration, commit, { known, remadeIds, answers });
     try {
       replay.make(commit.change as ChangeRecord);
+      replay.configuration = mendOrigins(replay.configuration);
       requireSound(remade.configuration, replay.configuration);
     } catch (failure) {
       remade.failures.set(commit.id, (failure as Error).message);
