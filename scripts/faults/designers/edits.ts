@@ -56,6 +56,7 @@ export class Edits {
         const isApart =
           piece &&
           origin &&
+          piece.object.inheritData?.origin !== idOf(origin) &&
           !JSON.stringify(piece).includes(idOf(origin)) &&
           !JSON.stringify(origin).includes(idOf(piece));
         return isApart ? tab.follow(idOf(piece), idOf(origin)) : undefined;
