@@ -127,6 +127,7 @@ export class EditHistory {
           // What stood in a deleted element may live on elsewhere.
           !edit.removed.some((each) => placeOf(each) === `${valueOf(fact)} is in`) &&
           !isTwofold &&
+          !(this.takesEverything && edit.added.some((each) => facts.has(each))) &&
           !(this.takesEverything && this.isSeenAgain(fact, edit, here)) &&
           !made.some(({ added }) => added.includes(fact)) &&
           !this.isReplaced(`${placeOf(fact)} = `, edit, here),

@@ -23,8 +23,9 @@ export class EditReplay extends PieceReplay {
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
   make(change: ChangeRecord | undefined): void {
     const names = Object.keys({ ...this.before.css, ...this.after.css });
+    const isRename = change?.type === 'renameCssClass';
     const known = names.flatMap((name) =>
-      [this.findOlderName(name), this.findNewerName(name)]
+      [this.findOlderName(name), isRename ? name : this.findNewerName(name)]
         .filter((now) => this.renameFreely(now, name))
         .map((now) => [name, now]),
     );
@@ -149,22 +150,23 @@ export class EditReplay extends PieceReplay {
   }
 
   private renameCssClass(change: ChangeFields['renameCssClass']): void {
-    const [isOld, isNew] = [change.oldClassName, change.newClassName].map((name) =>
-      Object.hasOwn(this.classes, name),
-    );
-    if (isOld && isNew) {
-      throw new Error(`La classe ${change.newClassName} existe déjà`);
+    const { oldClassName, newClassName } = change;
+    const isThere = (name: string) => Object.hasOwn(this.classes, name);
+    if (isThere(oldClassName) && isThere(newClassName)) {
+      throw new Error(`La classe ${newClassName} existe déjà`);
     }
-    const { oldClassName } = change;
-    const wasThere = Object.hasOwn(this.before.css ?? {}, oldClassName);
-    if (!isOld && !isNew && wasThere) {
-      const isMissing = this.referee.isNeverAdded('css', oldClassName);
-      const reason = isMissing ? "n'existe pas sans le commit qui l'ajoute" : "n'existe plus";
-      throw new Error(`La classe ${oldClassName} ${reason}`);
+    if (!isThere(oldClassName)) {
+      if (isThere(this.findNewerName(newClassName))) {
+        return;
+      }
+      if (Object.hasOwn(this.before.css ?? {}, oldClassName)) {
+        const isMissing = this.referee.isNeverAdded('css', oldClassName);
+        const reason = isMissing ? "n'existe pas sans le commit qui l'ajoute" : "n'existe plus";
+        throw new Error(`La classe ${oldClassName} ${reason}`);
+      }
     }
-    if (isOld || !isNew) {
-      this.write({ type: 'renameCssClass', ...change });
-    }
+    // Pages and style sheets may name a class that nobody recorded.
+    this.write({ type: 'renameCssClass', ...change });
   }
 
   /** What asked the servers is merged, as everything else would be that was changed by hand. */

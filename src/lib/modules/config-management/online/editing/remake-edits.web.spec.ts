@@ -335,6 +335,33 @@ describe('settings, styles and texts', () => {
     expect(questions).toEqual([]);
   });
 
+  it('keep the newest name, whichever was pushed first', () => {
+    const own = new Designer({ ...begin(), css: { title: style() } });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'first' });
+    own.edit({ type: 'renameCssClass', oldClassName: 'first', newClassName: 'second' });
+    const known = own.edits.with(1, { ...own.edits[1], settled: 'pushed' });
+    const branch = { ...begin(), css: { second: style() } };
+    const { configuration, failures } = remakeEdits(branch, known.slice(0, 1), { known });
+    expect([Object.keys(configuration.css), failures]).toEqual([['second'], new Map()]);
+  });
+
+  it('leave a newer class alone that is called like one that was dropped', () => {
+    const own = new Designer(begin());
+    styles(own, { title: style(['color', 'red']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'older' });
+    own.configuration = begin();
+    styles(own, { title: style(['color', 'blue']) });
+    own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'newer' });
+    const settled = ['dropped', undefined, 'pushed', 'pushed'] as const;
+    const known = own.edits.map((edit, index) => ({ ...edit, settled: settled[index] }));
+    const branch = { ...begin(), css: { newer: style(['color', 'blue']) } };
+    const { configuration, failures } = remakeEdits(branch, known.slice(1, 2), { known });
+    expect(configuration).toEqual(branch);
+    expect([...failures.values()]).toEqual([
+      "La classe title n'existe pas sans le commit qui l'ajoute",
+    ]);
+  });
+
   it('wait when somebody else gave their class another name', () => {
     const version = { ...begin(), css: { title: style() } };
     const [own, other] = ['own', 'other'].map((newClassName) =>
