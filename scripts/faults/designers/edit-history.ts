@@ -128,7 +128,7 @@ export class EditHistory {
           !edit.removed.some((each) => placeOf(each) === `${valueOf(fact)} is in`) &&
           !isTwofold &&
           !(this.takesEverything && edit.added.some((each) => facts.has(each))) &&
-          !(this.takesEverything && this.isSeenAgain(fact, edit, here)) &&
+          !this.isSeenAgain(fact, edit, here) &&
           !made.some(({ added }) => added.includes(fact)) &&
           !this.isReplaced(`${placeOf(fact)} = `, edit, here),
       );
@@ -139,13 +139,23 @@ export class EditHistory {
     return undefined;
   }
 
-  /** Somebody's push may have brought it back, and the designer went on working with it. */
+  /**
+   * The designer went on working with it: his other tab had not heard of the edit, or somebody's push had
+   * brought it back.
+   */
   private isSeenAgain(fact: string, edit: RecordedEdit, edits: RecordedEdit[]): boolean {
-    const later = edits.slice(edits.indexOf(edit) + 1);
+    const { designer, tab } = edit;
     const id = placeOf(fact).split(' ')[0];
-    return later.some(
-      (each) => each.designer === edit.designer && each.content.includes(`"${id}"`),
-    );
+    return edits
+      .slice(edits.indexOf(edit) + 1)
+      .filter((each) => each.designer === designer && (this.takesEverything || each.tab !== tab))
+      .some(({ content }) => content.includes(`"${id}"`));
+  }
+
+  /** A class has the last of its names, whichever of those before were dropped. */
+  private isNamedAgain(fact: string, edits: RecordedEdit[]): boolean {
+    const next = fact.startsWith('class ') && edits.find(({ removed }) => removed.includes(fact));
+    return !!next && (!next.isDropped || next.added.some((each) => this.isNamedAgain(each, edits)));
   }
 
   /** Whether somebody who saw it changed it, or gave it up when he was asked. */
@@ -173,6 +183,7 @@ export class EditHistory {
       .some((next) => made.some((each) => each === next || (touches(each) && isLater(each, next))));
     return (
       isChanged ||
+      this.isNamedAgain(fact, edits) ||
       // Whoever deletes an element means it, wherever somebody moved it.
       (place.endsWith(' is in') && made.some((other) => isDeletedBy(other, place.split(' ')[0]))) ||
       this.givenUp.includes(edit.token) ||
