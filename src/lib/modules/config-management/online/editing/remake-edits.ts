@@ -1,5 +1,6 @@
 import { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
 import { findInconsistency } from '#lib/config-management/online/consistency-gate';
+import { isStoredPiece } from '#lib/config-management/online/tree/pieces';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import type { ImpactedConfig, ProjectConfiguration } from '#lib/documents/config-document';
 import type { ChangeRecord } from './change-record';
@@ -65,11 +66,15 @@ export function remakeEdits(
     const before = findPartsBefore(impactedConfig, remade.configuration);
     remade.commits.push({ ...commit, impactedConfig, before });
     remade.configuration = replay.configuration;
-    const { questions } = replay.referee;
-    remade.questions = [
-      ...remade.questions.filter((each) => !questions.some(isAbout(each))),
-      ...questions,
-    ];
+    for (const question of replay.referee.questions) {
+      const asked = remade.questions.findIndex(isAbout(question));
+      if (asked < 0) {
+        remade.questions.push(question);
+      } else if (question.mine === undefined && isStoredPiece(question.theirs)) {
+        // Whoever deletes a piece in the end has to know what others put into it.
+        remade.questions[asked] = question;
+      }
+    }
     remade.notices.push(...replay.notices);
   }
   for (const question of remade.questions) {

@@ -678,6 +678,20 @@ describe('what follows an origin', () => {
     }
   });
 
+  it('is asked about with the value of somebody else, not with that of its origin', () => {
+    const configuration = withOrigin();
+    const own = new Designer(configuration);
+    const follower = applyOrigin(find(configuration, 'd'), find(configuration, 'box'));
+    own.edit({ type: 'updateElement', elementRaw: follower, orphanRemove: false });
+    const { inheritData } = follower.object;
+    const fields = { ...inheritData?.fields, text: false };
+    own.set('d', { text: 'mine', inheritData: { ...inheritData, fields } });
+    const other = new Designer(configuration).set('d', { text: 'theirs' });
+    other.set('box', { text: 'origin' });
+    const { questions } = remakeEdits(other.configuration, own.edits);
+    expect(questions).toEqual([{ place: ['d', 'object', 'text'], mine: 'mine', theirs: 'theirs' }]);
+  });
+
   it('has the newest values of that when it comes back with what somebody deleted', () => {
     const follower = applyOrigin(panel('b', { order: 0 }), find(begin(), 'd'));
     const own = new Designer(begin());
