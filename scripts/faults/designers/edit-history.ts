@@ -106,8 +106,6 @@ export class EditHistory {
       const reason = stranger.branch === branch ? 'was dropped' : `belongs to ${stranger.branch}`;
       return `${stranger.token} of ${stranger.designer} is on ${branch}, but ${reason}`;
     }
-    // A server that refuses nothing may get a page under its old and its new name at the same moment.
-    const isTwofold = this.takesEverything && !!findTwin(configuration);
     for (const edit of made) {
       const lost = edit.added.find(
         (fact) =>
@@ -119,17 +117,15 @@ export class EditHistory {
       if (lost) {
         return `"${lost}" of ${edit.designer} is gone from ${branch}`;
       }
+    }
+    // A server that refuses nothing may get a page under its old and its new name at the same moment.
+    const isTwofold = this.takesEverything && !!findTwin(configuration);
+    for (const edit of isTwofold ? [] : made) {
       const back = edit.removed.find(
         (fact) =>
           fact.includes(' is in = ') &&
           facts.has(fact) &&
-          ![placeOf(fact).split(' ')[0], valueOf(fact)].some((id) => this.kept.has(id)) &&
-          // What stood in a deleted element may live on elsewhere.
-          !edit.removed.some((each) => placeOf(each) === `${valueOf(fact)} is in`) &&
-          !isTwofold &&
-          !(this.takesEverything && edit.added.some((each) => facts.has(each))) &&
-          !this.isSeenAgain(fact, edit, here) &&
-          !made.some(({ added }) => added.includes(fact)) &&
+          !this.isWantedBack(fact, edit, facts, here) &&
           !this.isReplaced(`${placeOf(fact)} = `, edit, here),
       );
       if (back) {
@@ -137,6 +133,26 @@ export class EditHistory {
       }
     }
     return undefined;
+  }
+
+  /** Whether somebody had a reason to have a piece again that an edit took from its place. */
+  private isWantedBack(
+    fact: string,
+    edit: RecordedEdit,
+    facts: ReadonlySet<string>,
+    edits: RecordedEdit[],
+  ): boolean {
+    const [id, holder] = [placeOf(fact).split(' ')[0], valueOf(fact)];
+    return (
+      this.kept.has(id) ||
+      this.kept.has(holder) ||
+      // What stood in a deleted element may live on elsewhere.
+      edit.removed.some((each) => placeOf(each) === `${holder} is in`) ||
+      // A migration of a twofold page may have made two of it.
+      (this.takesEverything && edit.added.some((each) => facts.has(each))) ||
+      this.isSeenAgain(fact, edit, edits) ||
+      edits.some(({ added, isDropped }) => !isDropped && added.includes(fact))
+    );
   }
 
   /**

@@ -108,9 +108,9 @@ export class ChangeReferee {
   }
 
   /** Whether something is missing because the edit that adds it isn't made. */
-  isNeverAdded(...place: (string | undefined)[]): boolean {
+  isNeverAdded(root = '', ...names: string[]): boolean {
     return this.circumstances.known.some((other) => {
-      const change = this.isMade(other) ? undefined : changeAt(other, place.map(String));
+      const change = this.isMade(other) ? undefined : changeAt(other, [root, ...names]);
       return !!change && change[0] === undefined;
     });
   }

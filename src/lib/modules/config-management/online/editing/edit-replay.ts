@@ -6,6 +6,7 @@ import type {
   StyleClasses,
 } from '#lib/documents/config-document';
 import type { ChangeFields, ChangeRecord } from './change-record';
+import { findNewerName, findOlderName } from './class-renames';
 import { completeSettings } from './complete-settings';
 import { mergeChanges } from './merge-changes';
 import { MIGRATIONS } from './migrations/migrations';
@@ -23,9 +24,12 @@ export class EditReplay extends PieceReplay {
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
   make(change: ChangeRecord | undefined): void {
     const names = Object.keys({ ...this.before.css, ...this.after.css });
-    const isRename = change?.type === 'renameCssClass';
+    const [missing, ahead] = [this.referee.findMissing(), this.referee.findAhead()];
+    // A new name is for the class that had the older one, not for one that was called so later.
+    const laterNames = change?.type === 'renameCssClass' ? [] : ahead;
+    // Until the edit is made, each class has the name by which the edit knows it.
     const known = names.flatMap((name) =>
-      [this.findOlderName(name), isRename ? name : this.findNewerName(name)]
+      [findOlderName(name, missing), findNewerName(name, laterNames)]
         .filter((now) => this.renameFreely(now, name))
         .map((now) => [name, now]),
     );
@@ -33,29 +37,13 @@ export class EditReplay extends PieceReplay {
     this.makeAsKnown(change);
     const added = names
       .filter((name) => !Object.hasOwn(classes, name))
-      .map((name) => [name, this.findNewerName(this.findOlderName(name))]);
+      .map((name) => [name, findNewerName(findOlderName(name, missing), ahead)]);
     [...known, ...added].forEach(([name, now]) => this.renameFreely(name, now));
   }
 
   /** An older version has none. */
   private get classes(): StyleClasses {
     return this.configuration.css ?? {};
-  }
-
-  /** What a class is called while edits that renamed it before this one aren't made. */
-  private findOlderName(name: string): string {
-    return this.referee.findMissing().reduceRight((known, { change }) => {
-      const { oldClassName, newClassName } = (change ?? {}) as ChangeFields['renameCssClass'];
-      return newClassName === known ? oldClassName : known;
-    }, name);
-  }
-
-  /** What a class is called since later edits were pushed that renamed it. */
-  private findNewerName(name: string): string {
-    return this.referee.findAhead().reduce((known, { change }) => {
-      const { oldClassName, newClassName } = (change ?? {}) as ChangeFields['renameCssClass'];
-      return oldClassName === known ? newClassName : known;
-    }, name);
   }
 
   /** Answers whether there is such a class, and the name is free. */
@@ -156,7 +144,7 @@ export class EditReplay extends PieceReplay {
       throw new Error(`La classe ${newClassName} existe déjà`);
     }
     if (!isThere(oldClassName)) {
-      if (isThere(this.findNewerName(newClassName))) {
+      if (isThere(findNewerName(newClassName, this.referee.findAhead()))) {
         return;
       }
       if (Object.hasOwn(this.before.css ?? {}, oldClassName)) {

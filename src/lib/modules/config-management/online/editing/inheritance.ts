@@ -82,10 +82,6 @@ export function settleInheritance(draft: ConfigurationDraft, id: string): void {
     const origin = draft.find(originId);
     if (originId && !origin) {
       free(each);
-      if (draft.targetsOf(each.object.id as string).length > 0) {
-        // It was an origin until it was to follow one, which is gone by now.
-        setConfigPiecesChildrenIsOrigin([each], true);
-      }
     } else if (originId && origin && !isOrigin(origin)) {
       setConfigPiecesChildrenIsOrigin([draft.edit(originId)], true);
     }

@@ -21,12 +21,9 @@ export function mendVersion(configuration: ProjectConfiguration): ProjectConfigu
   return findInconsistency(named) ? mendOrigins(runMigration(named, fixDuplications)) : named;
 }
 
-/** Whatever follows something that is no origin any more keeps its values. */
+/** What others follow is an origin. Whatever still follows nothing that could be one keeps its values. */
 export function mendOrigins(configuration: ProjectConfiguration): ProjectConfiguration {
-  const pieces = collectPieces(allRoots(configuration));
-  return findOriginInconsistencies(pieces).length > 0
-    ? runMigration(configuration, settleOrigins)
-    : configuration;
+  return runMigration(configuration, settleOrigins);
 }
 
 function settleOrigins(configuration: ProjectConfiguration): void {

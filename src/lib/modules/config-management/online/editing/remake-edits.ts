@@ -55,8 +55,7 @@ export function remakeEdits(
     const replay = new EditReplay(remade.configuration, commit, { known, remadeIds, answers });
     try {
       replay.make(commit.change as ChangeRecord);
-      replay.configuration = mendOrigins(replay.configuration);
-      requireSound(remade.configuration, replay.configuration);
+      replay.configuration = makeSound(remade.configuration, replay.configuration);
     } catch (failure) {
       remade.failures.set(commit.id, (failure as Error).message);
       remadeIds.delete(commit.id);
@@ -92,9 +91,13 @@ function isAbout({ place }: EditQuestion): (other: EditQuestion) => boolean {
   return (other) => toKey(other.place) === toKey(place);
 }
 
-/** Fails when an edit would leave a configuration that can't be saved, or that no device could open. */
-function requireSound(before: ProjectConfiguration, after: ProjectConfiguration): void {
-  const fault = findInconsistency(after);
+/**
+ * What an edit leaves, without pieces that lost their origin. Fails when that can't be saved, or when no device could
+ * open it.
+ */
+function makeSound(before: ProjectConfiguration, made: ProjectConfiguration): ProjectConfiguration {
+  const after = findInconsistency(made) ? mendOrigins(made) : made;
+  const fault = after === made ? null : findInconsistency(after);
   // What was wrong already is no reason to wait.
   if (fault && !findInconsistency(before)) {
     throw new Error(fault);
@@ -103,6 +106,7 @@ function requireSound(before: ProjectConfiguration, after: ProjectConfiguration)
     // Replays the migrations, as each load does.
     new DatabaseManager(structuredClone(after.globalConfig.object.databaseManager?.object));
   }
+  return after;
 }
 
 function findDifference(before: ProjectConfiguration, after: ProjectConfiguration): ImpactedConfig {

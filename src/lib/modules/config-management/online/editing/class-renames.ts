@@ -1,0 +1,23 @@
+import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
+import type { ChangeFields } from './change-record';
+
+/** What a style class was called before these edits, the oldest first. */
+export function findOlderName(name: string, edits: readonly PendingCommit[]): string {
+  return edits.reduceRight((known, edit) => {
+    const { oldClassName, newClassName } = readRename(edit);
+    return newClassName === known ? oldClassName : known;
+  }, name);
+}
+
+/** What a style class is called after these edits. */
+export function findNewerName(name: string, edits: readonly PendingCommit[]): string {
+  return edits.reduce((known, edit) => {
+    const { oldClassName, newClassName } = readRename(edit);
+    return oldClassName === known ? newClassName : known;
+  }, name);
+}
+
+/** Other edits name no class. */
+function readRename({ change }: PendingCommit): ChangeFields['renameCssClass'] {
+  return (change ?? {}) as ChangeFields['renameCssClass'];
+}
