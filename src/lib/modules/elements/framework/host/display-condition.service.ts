@@ -1,6 +1,6 @@
-import { ErrorHandler, Injectable, inject } from '@angular/core';
+import { ErrorHandler, Injectable, NgZone, inject } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { EMPTY, catchError, merge, skip, startWith, switchMap } from 'rxjs';
+import { EMPTY, catchError, map, merge, of, skip, startWith, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
@@ -8,6 +8,7 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import type { Place } from '#lib/elements/framework/place';
 import { Config } from '#lib/shared/config';
+import { ConditionRounds, followActs } from './condition-rounds';
 
 /** An element where it stands, which its condition can name. */
 interface PlacedElement {
@@ -22,13 +23,44 @@ export class DisplayConditionService {
   private readonly evalService = inject(EvalService);
   private readonly transferService = inject(TransferService);
   private readonly errorHandler = inject(ErrorHandler);
+  private readonly endless = new WeakSet<ElementDefinitionAbstract>();
 
-  /** Emits what the condition gives, now and whenever the element asks for it again. Never ends. */
+  constructor() {
+    inject(NgZone).runOutsideAngular(followActs);
+  }
+
+  /**
+   * Emits what the condition gives, now and whenever the element asks for it again. Never ends. One that
+   * would never come to rest shows its element until the user goes on.
+   */
   watch(element: PlacedElement): Observable<unknown> {
+    const rounds = new ConditionRounds();
     return merge(...this.getTriggers(element)).pipe(
       startWith(null),
-      switchMap(() => this.evaluate(element)),
+      switchMap(() => {
+        if (rounds.areEndless) {
+          this.tellEndless(element.elementDefinition);
+          return of(true);
+        }
+        return this.evaluate(element).pipe(
+          map((display, index) => {
+            if (index === 0) {
+              rounds.note(display);
+            }
+            return display;
+          }),
+        );
+      }),
     );
+  }
+
+  private tellEndless(element: ElementDefinitionAbstract): void {
+    if (!this.endless.has(element)) {
+      this.endless.add(element);
+      const { id, dynamicCondition } = element;
+      const message = `The condition of ${id} changes its own answer: ${dynamicCondition}`;
+      this.errorHandler.handleError(new Error(message));
+    }
   }
 
   private getTriggers(element: PlacedElement): Observable<unknown>[] {
