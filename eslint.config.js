@@ -104,8 +104,14 @@ export default tseslint.config(
   {
     files: ['src/lib/**/*.ts'],
     ignores: ['**/*.spec.ts', '**/testing/**', '**/*.benchmark.ts'],
-    plugins: { library: { rules: { circles: circlesRule, layers: layersRule } } },
-    rules: { 'library/circles': 'error', 'library/layers': 'error' },
+    plugins: { library: { rules: { layers: layersRule } } },
+    rules: { 'library/layers': 'error' },
+  },
+  {
+    files: ['src/lib/**/*.ts', 'peers/**/*.ts', 'scripts/**/*.ts'],
+    ignores: ['**/*.{spec,test,benchmark}.ts', '**/testing/**'],
+    plugins: { imports: { rules: { circles: circlesRule } } },
+    rules: { 'imports/circles': 'error' },
   },
   {
     // The console is read by those who look for a fault. Where each older line stands is noted in

@@ -87,7 +87,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
     options.reviewsFiles && (await loadReview(configuration)),
   );
   registerLiveReads(server, configuration);
-  registerDesignerRequests(server, configuration, requireDesigner);
+  registerDesignerRequests(server, configuration, backEnd, requireDesigner);
   registerEmulator(server, configuration.testRuns, options.phonePort);
   registerSignInRequests(server, identity);
 

@@ -5,13 +5,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type {
   Migration,
+  MigrationField,
+  MigrationType,
   StoredDatabaseManager,
   TableFieldType,
 } from '#lib/documents/config-document';
 import { ProjectFiles } from '../configuration/project-files.ts';
 import { createPeers } from '../server.ts';
 import { BackEnd } from './back-end.ts';
-import type { BackEndDocument } from './project-tables.ts';
+import type { BackEndDocument } from './documents.ts';
 
 const now = 1_800_000_000;
 const YEAR = 366 * 24 * 60 * 60;
@@ -34,6 +36,7 @@ const visits: Migration = {
 };
 let folder: string;
 let server: FastifyInstance;
+let backEnd: BackEnd;
 let address: string;
 /** How long the server has been running, in seconds. */
 let elapsed: number;
@@ -60,7 +63,7 @@ async function describeProject(schema: StoredDatabaseManager, settings = {}): Pr
 
 async function start(): Promise<void> {
   const projectsFolder = join(folder, 'projects');
-  const backEnd = new BackEnd(new ProjectFiles(projectsFolder), {
+  backEnd = new BackEnd(new ProjectFiles(projectsFolder), {
     folder: join(folder, 'data'),
     now: () => (now + elapsed) * 1000,
   });
@@ -331,6 +334,84 @@ it('knows fields by their former names, too, as devices with an older configurat
   expect(await pull()).toMatchObject([lift]);
   await send('visit/1', { xxx_fields: 'task,hours', xxx_last_update: String(now + 100) });
   expect(await pull()).toMatchObject([{ job: null, pictures }]);
+});
+
+const addFloor: Migration = {
+  id: '20270102-090000',
+  type: 'addColumn',
+  tableName: 'visit',
+  fields: [
+    { name: 'floor', type: 'VARCHAR(60)' },
+    { name: 'doors', type: 'IMAGE' },
+  ],
+};
+
+it('keeps what it is sent for columns that come later, until somebody empties it', async () => {
+  const door = { doors_0_picture: new Blob(['door']), doors_0_thumb: new Blob(['small']) };
+  await send('visit', { xxx_id: '1', work: 'Lift', floor: '3e', path: 'photos/', ...door });
+  await send('visit', { xxx_id: '2', work: 'Stairs', floor: '1er' });
+  const device = { xxx_fields: 'xxx_id,work,floor,doors' };
+  await send('visit/1', { ...device, floor: '4e', xxx_last_update: String(now + 100) });
+  await send('visit/2', { ...device, work: 'Stairs', xxx_last_update: String(now + 100) });
+  expect((await pull()).map((document) => 'floor' in document)).toEqual([false, false]);
+
+  await describeProject({ migrations: { visits, addFloor } });
+  const doors = [{ picture: expect.any(String), thumb: expect.any(String) }];
+  const [lift, stairs] = await pull();
+  expect(lift).toMatchObject({ work: null, floor: '4e', doors });
+  expect(stairs).toMatchObject({ work: 'Stairs', floor: null, doors: [] });
+  // Devices take no other version of a time that they know.
+  expect(lift.xxx_last_update).toBeGreaterThan(now + 130);
+  expect(lift).not.toHaveProperty('path');
+});
+
+/** Gives the project another version, as a push does. */
+async function extend(...migrations: Migration[]): Promise<void> {
+  const byId = Object.fromEntries(migrations.map((migration) => [migration.id, migration]));
+  expect(await backEnd.extend('rounds', { migrations: byId })).toBe(true);
+}
+
+const changeColumn = (id: string, type: MigrationType, field: MigrationField): Migration => {
+  return { id, type, tableName: 'visit', fields: [field] };
+};
+const [, work, hours] = visits.fields as MigrationField[];
+const renameWork = changeColumn('20270103-080000', 'updateColumn', {
+  ...work,
+  name: 'task',
+  oldName: 'work',
+});
+const removeHours = changeColumn('20270103-080100', 'deleteColumn', hours);
+
+it('gives each version of a project its columns, and takes one away only when it is told to', async () => {
+  await send('visit', { work: 'Lift', hours: '2' });
+  for (const version of [[visits, renameWork, removeHours], [visits, addFloor], [visits]]) {
+    await extend(...version);
+    expect(await pull()).toMatchObject([{ task: 'Lift', work: 'Lift', hours: 2 }]);
+  }
+  await updateSchema([visits, renameWork, removeHours]);
+  const [visit] = await pull();
+  expect(visit).toMatchObject({ task: 'Lift', work: 'Lift', floor: null });
+  expect(visit).not.toHaveProperty('hours');
+});
+
+it('does not take away a column that was made again before anybody asked for it', async () => {
+  const versions = [visits, removeHours, changeColumn('20270103-080200', 'addColumn', hours)];
+  await extend(visits, removeHours);
+  await extend(...versions);
+  await send('visit', { hours: '3' });
+  await updateSchema(versions);
+  expect(await pull()).toMatchObject([{ hours: 3 }]);
+});
+
+it('takes what was changed from a device that knows a column under two names', async () => {
+  await extend(visits, renameWork);
+  await send('visit', { work: 'Lift', task: 'Lift', xxx_last_update: String(now) });
+  const change = (time: number, parts: Record<string, string>) =>
+    send('visit/1', { xxx_fields: 'work,task', xxx_last_update: String(now + time), ...parts });
+  await change(100, { work: 'Stairs', task: 'Lift' });
+  expect(await pull()).toMatchObject([{ task: 'Stairs' }]);
+  await change(200, { work: 'Stairs', task: 'Roof' });
+  expect(await pull()).toMatchObject([{ task: 'Roof' }]);
 });
 
 it('says which migration cannot be followed, and changes nothing', async () => {

@@ -5,7 +5,7 @@ import type { StoredDatabaseManager } from '#lib/documents/config-document';
 import { notFound } from '../failure.ts';
 import { MediaFiles } from './media-files.ts';
 import { ProjectTables } from './project-tables.ts';
-import type { DocumentValues } from './project-tables.ts';
+import type { DocumentValues } from './documents.ts';
 
 /** Knows what projects describe. */
 interface Descriptions {
@@ -51,6 +51,18 @@ export class BackEnd {
     const { tables, media } = await data;
     tables.followProject(schema);
     return { tables, media };
+  }
+
+  /** Gives the tables of a project what a pushed version needs, and answers whether that worked. */
+  async extend(code: string, schema: StoredDatabaseManager): Promise<boolean> {
+    try {
+      const { tables } = await this.open(code);
+      tables.extend(schema);
+      return true;
+    } catch (failure) {
+      console.warn(`\nThe back end of ${code} can't follow: ${(failure as Error).message}`);
+      return false;
+    }
   }
 
   async close(): Promise<void> {

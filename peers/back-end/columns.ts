@@ -8,6 +8,9 @@ const COLUMN_TYPES: Record<string, string> = {
   JSON: 'TEXT',
 };
 
+/** Holds what a document says of fields for which there is no column yet. */
+const KEPT_PARTS: TableField = { name: 'xxx_kept', type: 'TEXT' };
+
 /** Changes in a stored table what no comparison with the new schema tells: other names and types, and a fresh start. */
 export function changeColumns(database: DatabaseSync, migration: Migration): void {
   const { type, tableName = '', fields = [] } = migration;
@@ -31,7 +34,8 @@ export function addMissingColumns(database: DatabaseSync, table: Table): void {
     )
   `);
   const columns = getColumns(database, table.name);
-  for (const field of getStoredFields(table).filter((field) => !columns.has(field.name))) {
+  const fields = [KEPT_PARTS, ...getStoredFields(table)];
+  for (const field of fields.filter((field) => !columns.has(field.name))) {
     database.exec(`ALTER TABLE ${name} ADD COLUMN ${quote(field.name)} ${getColumnType(field)}`);
   }
 }
@@ -58,13 +62,12 @@ function replaceColumn(
   columns: Set<string>,
 ): void {
   const [table, oldName, newName] = [tableName, field.oldName ?? '', field.name].map(quote);
-  if (newName !== oldName && columns.has(field.name)) {
-    database.exec(`ALTER TABLE ${table} DROP COLUMN ${newName}`);
-  }
+  const isThere = newName !== oldName && columns.has(field.name);
   database.exec(`
     ALTER TABLE ${table} ADD COLUMN xxx_moved ${getColumnType(field)};
-    UPDATE ${table} SET xxx_moved = ${oldName};
+    UPDATE ${table} SET xxx_moved = ${isThere ? `COALESCE(${oldName}, ${newName})` : oldName};
     ALTER TABLE ${table} DROP COLUMN ${oldName};
+    ${isThere ? `ALTER TABLE ${table} DROP COLUMN ${newName};` : ''}
     ALTER TABLE ${table} RENAME COLUMN xxx_moved TO ${newName};
   `);
 }

@@ -5,9 +5,10 @@ import type { Guard } from './access.ts';
 import type { BackEnd } from './back-end.ts';
 import { getKeyName } from './columns.ts';
 import { readValues, showMedia } from './document-values.ts';
+import type { BackEndDocument } from './documents.ts';
 import { showFormerNames } from './former-names.ts';
 import { KeptFile } from './media-files.ts';
-import type { BackEndDocument, ProjectTables } from './project-tables.ts';
+import type { ProjectTables } from './project-tables.ts';
 
 type Route<Names extends string> = {
   Params: Record<Names, string>;

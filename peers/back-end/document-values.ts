@@ -1,10 +1,12 @@
 import type { FastifyRequest } from 'fastify';
 import type { Table, TableField } from '#lib/documents/config-document';
 import { getStoredFields } from './columns.ts';
+import { toSqlValue } from './documents.ts';
+import type { BackEndDocument, DocumentValues } from './documents.ts';
 import { findSentName } from './former-names.ts';
+import { keepParts } from './kept-parts.ts';
 import { getFieldName, mergeMedia } from './media-values.ts';
 import type { MediaEntry } from './media-values.ts';
-import type { BackEndDocument, DocumentValues } from './project-tables.ts';
 
 /**
  * The values of a document in the body of a request. A form holds the whole document and leaves out what is
@@ -21,20 +23,20 @@ export function readValues(
   const { xxx_fields: knownFields } = body;
   const isWhole = isForm && !knownFields;
   const sentNames = Object.keys(body).map(getFieldName);
-  const named = new Set([...sentNames, ...String(knownFields).split(',')]);
+  const named = new Set([...sentNames, ...String(knownFields ?? '').split(',')]);
   for (const field of getStoredFields(table)) {
-    const name = findSentName(field, named);
-    if (isMedia(field)) {
-      values[field.name] = mergeMedia(name, body, readMedia(stored?.[field.name]));
-    } else if (isWhole || named.has(name)) {
-      const value = body[name];
-      // A setting may stand behind a field of the same name.
-      values[field.name] = isForm && Array.isArray(value) ? value[0] : value;
+    const before = stored?.[field.name];
+    const read = (name: string) =>
+      isMedia(field) ? mergeMedia(name, body, readMedia(before)) : readText(body[name], isForm);
+    const name = findSentName(field, named, (each) => !isSame(read(each), before));
+    if (isMedia(field) || isWhole || named.has(name)) {
+      values[field.name] = read(name);
     }
   }
   for (const name of ['xxx_last_update', 'xxx_deleted'].filter((name) => name in body)) {
     values[name] = body[name];
   }
+  values['xxx_kept'] = keepParts(table, body, named, stored?.['xxx_kept']);
   return values;
 }
 
@@ -58,6 +60,16 @@ export function showMedia(
 
 function addressFiles(entry: MediaEntry, folder: string): MediaEntry {
   return Object.fromEntries(Object.entries(entry).map(([part, name]) => [part, folder + name]));
+}
+
+/** A setting may stand behind a field of the same name. */
+function readText(value: unknown, isForm: boolean): unknown {
+  return isForm && Array.isArray(value) ? value[0] : value;
+}
+
+/** Nothing and an empty list are the same. */
+function isSame(value: unknown, stored: unknown): boolean {
+  return (toSqlValue(value) ?? '[]') === (toSqlValue(stored) ?? '[]');
 }
 
 function readMedia(value: unknown): MediaEntry[] {

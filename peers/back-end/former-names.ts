@@ -1,12 +1,17 @@
 import type { Migrations, Table, TableField, Tables } from '#lib/documents/config-document';
-import type { BackEndDocument } from './project-tables.ts';
+import type { BackEndDocument } from './documents.ts';
 
 /** A field with what it was called before. Devices whose configuration is older still call it so. */
 interface RenamedField extends TableField {
   formerNames?: string[];
 }
 
-/** Notes the former names of fields, but those that other fields have by now. */
+/** All names of a field, the newest first. */
+export function getNames({ name, formerNames = [] }: RenamedField): string[] {
+  return [name, ...formerNames];
+}
+
+/** Notes the former names of fields. */
 export function noteFormerNames(tables: Tables, migrations: Migrations): void {
   const formerNames = new Map<string, string[]>();
   for (const { type, tableName, fields = [], disabled } of Object.values(migrations)) {
@@ -17,12 +22,27 @@ export function noteFormerNames(tables: Tables, migrations: Migrations): void {
     }
   }
   for (const table of Object.values(tables)) {
-    const taken = table.fields.map(({ name }) => name);
     for (const field of table.fields as RenamedField[]) {
-      const names = formerNames.get(`${table.name}.${field.name}`) ?? [];
-      field.formerNames = names.filter((name) => !taken.includes(name));
+      field.formerNames = formerNames.get(`${table.name}.${field.name}`) ?? [];
     }
   }
+}
+
+/**
+ * The fields of a table for two versions of a project. What one version has renamed is one field, and nobody loses a
+ * field that only the other version has. No former name is one that another field has by now.
+ */
+export function joinFields(known: RenamedField[], wanted: RenamedField[]): TableField[] {
+  const find = (fields: RenamedField[], name: string) => fields.find((each) => each.name === name);
+  const others = known.filter(({ name }) => !find(wanted, name));
+  const fields = wanted.filter(
+    ({ name }) => !others.some(({ formerNames = [] }) => formerNames.includes(name)),
+  );
+  const joined = [...fields, ...others];
+  return joined.map((field) => {
+    const names = [field, find(known, field.name)].flatMap((each) => each?.formerNames ?? []);
+    return { ...field, formerNames: [...new Set(names)].filter((name) => !find(joined, name)) };
+  });
 }
 
 /** Adds to documents what they say under former names. */
@@ -41,10 +61,15 @@ export function showFormerNames(
       }));
 }
 
-/** What the sender of these names calls a field. */
+/**
+ * What the sender of these names calls a field. A device that went back to an older version of the project has it
+ * under two names, and its user has changed one of them.
+ */
 export function findSentName(
-  { name, formerNames = [] }: RenamedField,
+  field: TableField,
   sent: ReadonlySet<string>,
+  isChanged: (name: string) => boolean,
 ): string {
-  return [name, ...formerNames].find((each) => sent.has(each)) ?? name;
+  const names = getNames(field).filter((name) => sent.has(name));
+  return names.find(isChanged) ?? names[0] ?? field.name;
 }

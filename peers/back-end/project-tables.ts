@@ -1,23 +1,21 @@
 import { createHash } from 'node:crypto';
 import { DatabaseSync } from 'node:sqlite';
 import type { SQLOutputValue } from 'node:sqlite';
-import { replayMigrations } from '#lib/config-management/model/global-pieces/replay-migrations';
-import type { StoredDatabaseManager, Table, Tables } from '#lib/documents/config-document';
+import type {
+  Migration,
+  StoredDatabaseManager,
+  Table,
+  Tables,
+} from '#lib/documents/config-document';
 import { notFound } from '../failure.ts';
-import { addMissingColumns, changeColumns, getKeyName, getStoredFields, quote } from './columns.ts';
+import { adaptTables } from './adapt-tables.ts';
+import { addMissingColumns, getKeyName, getStoredFields, quote } from './columns.ts';
 import { CrossedChanges } from './crossed-changes.ts';
 import { CLOCK_ERROR, UNNOTICED_SECONDS } from './dating.ts';
-import { noteFormerNames } from './former-names.ts';
-
-/** A row as the back end gives it out: its key under the name that the table configures, then its fields. */
-export type BackEndDocument = Record<string, string | number | null>;
-
-/** Documents keep the time at which they changed. One without a time changes now. */
-export interface DocumentValues {
-  xxx_last_update?: unknown;
-  xxx_deleted?: unknown;
-  [field: string]: unknown;
-}
+import { readValues } from './document-values.ts';
+import { toSqlValue } from './documents.ts';
+import type { BackEndDocument, DocumentValues } from './documents.ts';
+import { readParts } from './kept-parts.ts';
 
 /**
  * How much later a change is dated that is made here: later than one that a device has just made, and is about to send
@@ -46,6 +44,7 @@ export class ProjectTables {
     `);
     this.crossed = new CrossedChanges(this.database, now);
     this.tables = this.read<Tables>('tables') ?? {};
+    Object.values(this.tables).forEach((table) => addMissingColumns(this.database, table));
   }
 
   /** Whether no project has ever used the file. */
@@ -58,30 +57,51 @@ export class ProjectTables {
     const text = JSON.stringify(schema);
     this.projectSchema ??= JSON.stringify(this.read('project'));
     if (this.projectSchema !== text) {
-      this.follow(schema);
+      this.extend(schema);
       this.write('project', schema);
       this.projectSchema = text;
     }
   }
 
   /** Brings the tables up to date. Rows stay, and so does the content of columns that were renamed. */
-  follow({ tables, migrations }: StoredDatabaseManager): void {
-    const history = Array.isArray(migrations) ? {} : (migrations ?? {});
-    const wanted = replayMigrations(history, structuredClone(tables ?? {}));
-    // What a migration without a name of a table leaves.
-    delete wanted['undefined'];
-    noteFormerNames(wanted, history);
-    const applied = new Set(this.read<string[]>('applied'));
-    const pending = Object.values(history).filter(
-      ({ id, disabled }) => !disabled && !applied.has(id),
-    );
-    this.inTransaction(() => {
-      pending.forEach((migration) => changeColumns(this.database, migration));
-      Object.values(wanted).forEach((table) => addMissingColumns(this.database, table));
-      this.write('tables', wanted);
-      this.write('applied', [...applied, ...pending.map(({ id }) => id)]);
-    });
-    this.tables = wanted;
+  follow(schema: StoredDatabaseManager): void {
+    this.adapt(schema, () => true);
+  }
+
+  /** Adds what a version of the project needs. Other versions are in use, too, and have the same tables. */
+  extend(schema: StoredDatabaseManager): void {
+    this.adapt(schema, ({ type }) => type !== 'deleteColumn');
+  }
+
+  private adapt(schema: StoredDatabaseManager, mayChange: (migration: Migration) => boolean): void {
+    const { tables } = this;
+    const known = { tables, applied: this.read<string[]>('applied') ?? [] };
+    try {
+      this.inTransaction(() => {
+        const adapted = adaptTables(this.database, known, schema, mayChange);
+        this.tables = adapted.tables;
+        this.write('tables', adapted.tables);
+        this.write('applied', adapted.applied);
+        Object.keys(adapted.tables).forEach((name) => this.fillColumns(name));
+      });
+    } catch (failure) {
+      this.tables = tables;
+      throw failure;
+    }
+  }
+
+  /** Gives new columns what was sent before they were there. */
+  private fillColumns(name: string): void {
+    const rows = this.database
+      .prepare(`SELECT xxx_key FROM ${quote(name)} WHERE xxx_kept IS NOT NULL`)
+      .all();
+    for (const { xxx_key: key } of rows) {
+      const { xxx_kept, ...stored } = this.find(name, Number(key));
+      const values = readValues(this.table(name), readParts(xxx_kept), false, stored);
+      if (values['xxx_kept'] !== xxx_kept) {
+        this.update(name, Number(key), values);
+      }
+    }
   }
 
   /** The definition of a table. Fails when the schema has no such table. */
@@ -98,8 +118,10 @@ export class ProjectTables {
     return rows.map(toDocument);
   }
 
+  /** One document, with what it keeps for columns to come. */
   find(name: string, key: string | number): BackEndDocument {
-    const row = this.database.prepare(`${this.selection(name)} WHERE xxx_key = ?`).get(key);
+    const selection = this.selection(name, 'xxx_kept');
+    const row = this.database.prepare(`${selection} WHERE xxx_key = ?`).get(key);
     if (!row) {
       throw notFound(`${name} has no document ${key}`);
     }
@@ -206,9 +228,10 @@ export class ProjectTables {
     this.database.close();
   }
 
-  private selection(name: string): string {
+  private selection(name: string, ...others: string[]): string {
     const table = this.table(name);
     const columns = [
+      ...others,
       'xxx_last_update',
       'xxx_deleted',
       ...getStoredFields(table).map(({ name }) => name),
@@ -219,7 +242,7 @@ export class ProjectTables {
   /** The values that the table has columns for; a time that is missing, empty or 0 is none. */
   private known(name: string, values: DocumentValues): DocumentValues {
     const fields = getStoredFields(this.table(name)).map((field) => field.name);
-    const columns = new Set([...fields, 'xxx_deleted']);
+    const columns = new Set([...fields, 'xxx_deleted', 'xxx_kept']);
     if (Number(values.xxx_last_update)) {
       columns.add('xxx_last_update');
     }
@@ -236,17 +259,6 @@ export class ProjectTables {
       .prepare('INSERT OR REPLACE INTO xxx_schema VALUES (?, ?)')
       .run(name, JSON.stringify(content));
   }
-}
-
-/** The column makes a number of its text again. Bound as a number, 7 would become "7.0" in a text column. */
-function toSqlValue(value: unknown): string | null {
-  if (value == null) {
-    return null;
-  }
-  if (typeof value === 'object') {
-    return JSON.stringify(value);
-  }
-  return String(typeof value === 'boolean' ? Number(value) : value);
 }
 
 function holds(stored: BackEndDocument, values: DocumentValues): boolean {

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { Guard } from './access.ts';
 import type { BackEnd } from './back-end.ts';
 import { showMedia } from './document-values.ts';
-import type { BackEndDocument } from './project-tables.ts';
+import type { BackEndDocument } from './documents.ts';
 
 /** The rows that a table on a page shows. It sends no credentials, so each table has to be open by itself. */
 export function registerRowRequests(server: FastifyInstance, backEnd: BackEnd, guard: Guard): void {

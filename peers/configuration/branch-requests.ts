@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
-import type { Push } from '#lib/documents/server-messages';
+import type { Push, PushReply } from '#lib/documents/server-messages';
+import type { BackEnd } from '../back-end/back-end.ts';
 import { sentChanges } from './sent-configuration.ts';
 import type { ConfigurationServices } from './services.ts';
 
@@ -36,6 +37,7 @@ const gitTag = {
 export function registerBranchRequests(
   server: FastifyInstance,
   { projects, pushes, gitTags }: ConfigurationServices,
+  backEnd: BackEnd,
 ): void {
   server.get<Route>('/git/:code/get-all-branches', async ({ params }) => {
     const { branches } = await projects.find(params.code);
@@ -56,10 +58,13 @@ export function registerBranchRequests(
   server.post<Route<'code' | '*'> & { Body: Push }>(
     '/config/:code/save-config/*',
     { schema: { body: push } },
-    async ({ params, body }) => {
-      const project = await projects.find(params.code);
-      const commitId = pushes.push(project, params['*'], body);
-      return { body: { commitId } };
+    async ({ params, body }): Promise<PushReply> => {
+      const { code, '*': branch } = params;
+      const project = await projects.find(code);
+      const commitId = pushes.push(project, branch, body);
+      const hasSettings = body.commits.some(({ impactedConfig }) => impactedConfig.globalConfig);
+      const backEndFollows = hasSettings && (await backEnd.extend(code, project.schema(branch)));
+      return { body: { commitId, ...(backEndFollows && { backEndFollows }) } };
     },
   );
 

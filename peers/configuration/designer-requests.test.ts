@@ -133,6 +133,29 @@ it('keeps "master" as the files are, and follows them on branches that nobody pu
   expect(JSON.stringify(configRaw.translations)).toContain('Plan a visit');
 });
 
+it('gives the back end the columns of pushed settings, and says so', async () => {
+  const { configRaw } = await load('get-config-info-config/dev');
+  const { globalConfig } = configRaw;
+  const migration = {
+    id: '20990101-080000',
+    type: 'addColumn',
+    tableName: 'visit',
+    fields: [{ name: 'floor', type: 'TEXT' }],
+  };
+  globalConfig.object.databaseManager.object.migrations[migration.id] = migration;
+  expect((await push('dev', { globalConfig })).body).toMatchObject({
+    body: { backEndFollows: true },
+  });
+  const answer = await server.inject({
+    method: 'POST',
+    url: `/back-end/${code}/visit`,
+    payload: { floor: '3e' },
+  });
+  const { documents } = await get(`/back-end/${code}/visit/documents`);
+  expect(answer.json().api_id).toBe(documents.at(-1).api_id);
+  expect(documents.at(-1).floor).toBe('3e');
+});
+
 it('has a tag follow its branch until it names a commit, and follow again when it names the branch', async () => {
   const list = async () =>
     (await get(`/tag/${code}/get-all`)).find(({ id }: { id: string }) => id === 'DEV');

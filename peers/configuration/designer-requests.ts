@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import type { BackEnd } from '../back-end/back-end.ts';
 import { registerAssetRequests } from './asset-requests.ts';
 import { registerBranchRequests } from './branch-requests.ts';
 import { registerLiveSaves } from './live-requests.ts';
@@ -16,6 +17,7 @@ export type RequireDesigner = (authorization: string | undefined) => unknown;
 export function registerDesignerRequests(
   server: FastifyInstance,
   services: ConfigurationServices,
+  backEnd: BackEnd,
   requireDesigner: RequireDesigner,
 ): void {
   void server.register(async (designer) => {
@@ -24,10 +26,10 @@ export function registerDesignerRequests(
     });
     allowEmptyBodies(designer);
     registerProjectRequests(designer, services);
-    registerBranchRequests(designer, services);
+    registerBranchRequests(designer, services, backEnd);
     registerLiveSaves(designer, services);
     registerTagRequests(designer, services);
-    registerSavedVersionRequests(designer, services);
+    registerSavedVersionRequests(designer, services, backEnd);
     registerAssetRequests(designer, services);
     registerTestRequests(designer, services);
     registerOlderProjectRequests(designer, services);

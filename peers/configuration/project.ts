@@ -1,3 +1,4 @@
+import type { ProjectConfiguration, StoredDatabaseManager } from '#lib/documents/config-document';
 import type { CommitEntry } from '#lib/documents/server-messages';
 import { conflict, notFound, RequestFailure } from '../failure.ts';
 import type { Commits, NewCommit } from './commits.ts';
@@ -88,6 +89,12 @@ export class Project {
       throw notFound(`project ${this.code} has no commit ${commitId}`);
     }
     return document;
+  }
+
+  /** The database that the newest version of a branch describes. */
+  schema(branch: string): StoredDatabaseManager {
+    const { globalConfig } = JSON.parse(this.document(this.newest(branch))) as ProjectConfiguration;
+    return globalConfig.object.databaseManager?.object ?? {};
   }
 
   /** Gives a new project its first configuration. */

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { ConfigVersionToSave, SavedVersionType } from '#lib/documents/server-messages';
+import type { BackEnd } from '../back-end/back-end.ts';
 import type { ConfigurationServices } from './services.ts';
 
 type Route = { Params: { code: string } };
@@ -37,6 +38,7 @@ const taggedVersion = {
 export function registerSavedVersionRequests(
   server: FastifyInstance,
   { projects, savedVersions, tags }: ConfigurationServices,
+  backEnd: BackEnd,
 ): void {
   const url = '/v2/project/:code';
 
@@ -81,7 +83,12 @@ export function registerSavedVersionRequests(
     { schema: { body: chosenVersion } },
     async ({ params, body }) => {
       const project = await projects.find(params.code);
-      return body.configId ? { branch: savedVersions.restore(project, body.configId) } : {};
+      if (!body.configId) {
+        return {};
+      }
+      const branch = savedVersions.restore(project, body.configId);
+      await backEnd.extend(params.code, project.schema(branch));
+      return { branch };
     },
   );
 

@@ -1,10 +1,12 @@
 import { readFileSync, readdirSync } from 'node:fs';
-import { dirname, join, normalize } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 
-const LIBRARY = /^.*\/src\/lib\/modules(?=\/)/;
+const ROOT = join(import.meta.dirname, '../..');
+const LIBRARY = join(ROOT, 'src/lib/modules');
+const FOLDERS = [LIBRARY, join(ROOT, 'peers'), join(ROOT, 'scripts')];
 const IMPORTS = /^(?:import|export)\b[^;]*?\bfrom '([^']+)'/gm;
 
-/** The imports of each file of the library, read once for a whole run. */
+/** The imports of each file, read once for a whole run. */
 let graph;
 
 /** @type {import('eslint').Rule.RuleModule} */
@@ -18,17 +20,13 @@ export const circlesRule = {
     },
   },
   create(context) {
-    const root = context.filename.match(LIBRARY)?.[0];
-    if (!root) {
-      return {};
-    }
-    graph ??= readGraph(root);
+    graph ??= new Map(FOLDERS.flatMap(readImports));
     return {
       ImportDeclaration(node) {
-        const targets = resolve(String(node.source.value), context.filename, root);
+        const targets = resolve(String(node.source.value), context.filename);
         const way = targets.map((target) => findWay(target, context.filename)).find(Boolean);
         if (way) {
-          const names = way.map((file) => file.slice(root.length + 1)).join(' → ');
+          const names = way.map((file) => relative(ROOT, file)).join(' → ');
           context.report({ node, messageId: 'circle', data: { way: names } });
         }
       },
@@ -36,28 +34,28 @@ export const circlesRule = {
   },
 };
 
-function readGraph(root) {
-  const files = readdirSync(root, { recursive: true })
-    .filter((path) => path.endsWith('.ts') && !path.endsWith('.spec.ts'))
-    .map((path) => join(root, path));
-  return new Map(
-    files.map((file) => {
-      const sources = [...readFileSync(file, 'utf8').matchAll(IMPORTS)].map(([, source]) => source);
-      return [file, sources.flatMap((source) => resolve(source, file, root))];
-    }),
-  );
+function readImports(folder) {
+  const files = readdirSync(folder, { recursive: true })
+    .filter((path) => /(?<!\.(?:spec|test))\.ts$/.test(path))
+    .map((path) => join(folder, path));
+  return files.map((file) => {
+    const sources = [...readFileSync(file, 'utf8').matchAll(IMPORTS)].map(([, source]) => source);
+    return [file, sources.flatMap((source) => resolve(source, file))];
+  });
 }
 
 /** A file of a build imports the variants of its own build. */
-function resolve(source, importer, root) {
+function resolve(source, importer) {
   if (source.startsWith('#variant/')) {
     const variants = importer.match(/\.(web|phone)\./)?.slice(1) ?? ['web', 'phone'];
-    return variants.map((variant) => join(root, `${source.slice(9)}.${variant}.ts`));
+    return variants.map((variant) => join(LIBRARY, `${source.slice(9)}.${variant}.ts`));
   }
   if (source.startsWith('#lib/')) {
-    return [join(root, `${source.slice(5)}.ts`)];
+    return [join(LIBRARY, `${source.slice(5)}.ts`)];
   }
-  return source.startsWith('.') ? [normalize(join(dirname(importer), `${source}.ts`))] : [];
+  // Only what runs without a build names its files in full.
+  const file = source.endsWith('.ts') ? source : `${source}.ts`;
+  return source.startsWith('.') ? [join(dirname(importer), file)] : [];
 }
 
 /** The files from the first to the last, each importing the next, if there is such a way. */

@@ -116,6 +116,15 @@ export interface Push {
   baseCommitId?: string;
 }
 
+export interface PushReply {
+  body: {
+    /** The newest commit of the branch. */
+    commitId?: string;
+    /** The back end has the tables of the pushed settings by now. */
+    backEndFollows?: boolean;
+  };
+}
+
 /** An edit of the live slot. */
 export type LiveChange =
   | { type: 'full'; configRaw: ProjectConfiguration }
