@@ -185,14 +185,12 @@ export class DropDownAnswer implements Answer {
     return [{ key: `${parentRefField}.xxx_id`, value }];
   }
 
-  /** Another form has stored a document, which may be one to choose. */
+  /** Another form has stored a document, which may be one to choose. Otherwise the choice stays. */
   private takeSubmittedDocument(document: DocumentRecord | null): void {
     const { reloadFormIdSetDocId, databaseOptions, multiple } = this.question;
     const column = databaseOptions ? getValueColumn(databaseOptions) : 'xxx_id';
     const [value] = readChoice(this.question, reloadFormIdSetDocId ? document?.[column] : null);
-    if (value === undefined) {
-      this.empty();
-    } else {
+    if (value !== undefined) {
       this.changeValue(multiple ? [...this.choice, value] : value);
     }
     this.reloads.next();

@@ -68,13 +68,14 @@ export class DropDownItemService {
       return forkJoin([
         this.fillFromDataBase(question, databaseOptions, choice, pageData, filters),
         this.fillFromStaticOptions(options, choice, text),
-      ]).pipe(map((lists) => [EMPTY_ITEM, ...lists.flat()]));
+      ]).pipe(map((lists) => [EMPTY_ITEM, ...keepChosen(lists.flat(), choice)]));
     }
     if (options.length === 0) {
       throw new Error('A dropdown should have options or databaseOptions');
     }
     return this.fillFromStaticOptions(options, choice, text).pipe(
-      map((items) => {
+      map((found) => {
+        const items = keepChosen(found, choice);
         if (this.isDefaultText(items[0]?.display)) {
           return items;
         }
@@ -175,12 +176,25 @@ export class DropDownItemService {
   }
 
   private contains({ display }: DropDownItem, text: string): boolean {
-    return display.includes(text) || this.translator.translate(display).includes(text);
+    const wanted = toPlainLetters(text);
+    return [display, this.translator.translate(display)].some((each) =>
+      toPlainLetters(each).includes(wanted),
+    );
   }
 
   private isDefaultText(display?: string): boolean {
     return display === DEFAULT_TEXT || display === this.translator.translate(DEFAULT_TEXT);
   }
+}
+
+/** A choice whose item is gone still counts as an answer, so it is shown as it is stored. */
+function keepChosen(items: DropDownItem[], choice: unknown[]): DropDownItem[] {
+  const gone = choice.filter((value) => !findItem(items, value));
+  return [...items, ...gone.map((value) => ({ display: String(value), value }))];
+}
+
+function toPlainLetters(text: string): string {
+  return text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 }
 
 /** The column that holds the values of the items. */

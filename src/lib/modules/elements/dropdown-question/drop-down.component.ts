@@ -60,7 +60,6 @@ export class DropDownComponent
   private readonly newTexts = new Subject<void>();
   private textFilters: ItemFilter[] = [];
   private loads = Subscription.EMPTY;
-  private isOpen = false;
 
   ngOnInit(): void {
     this.answer = this.formAnswers.get(this.question, this.questionForm) as DropDownAnswer;
@@ -91,11 +90,12 @@ export class DropDownComponent
 
   filterTextChange(text: string): void {
     const { minCharFilter, databaseOptions } = this.question;
-    this.filterNeedMoreChars = text.length < Number(minCharFilter);
+    this.filterNeedMoreChars = text !== '' && text.length < Number(minCharFilter);
     this.markForCheck();
     if (!this.filterNeedMoreChars) {
       const key = databaseOptions?.filterField || databaseOptions?.labelField;
-      this.textFilters = [{ key, value: `%${text}%`, valueAsLike: true, filterText: text }];
+      const filter = { key, value: `%${text}%`, valueAsLike: true, filterText: text };
+      this.textFilters = text ? [filter] : [];
       this.newTexts.next();
     }
   }
@@ -103,15 +103,6 @@ export class DropDownComponent
   /** The user has chosen from the list. */
   onchange(): void {
     this.changeValue(this.items[this.select?.nativeElement.selectedIndex ?? 0].value);
-  }
-
-  /** A phone of this make chooses the first item for who opens the list and takes none. */
-  onClose(): void {
-    const item = this.items.find(isOffer);
-    if (this.isOpen && this.isIos && this.answer.choice.length === 0 && item) {
-      this.changeValue(item.value);
-    }
-    this.isOpen = false;
   }
 
   /** Offers several items in a dialog. */
@@ -151,7 +142,7 @@ export class DropDownComponent
   /** What the list says while nothing is chosen. */
   private get hint(): string {
     const { parent } = this.answer;
-    if (parent?.choice.length === 0) {
+    if (parent?.choice.length === 0 && this.items.length <= 1) {
       const question = this.translator.translate(parent.question.label);
       return this.translateService.instant('dropdown_parent_first', { question });
     }

@@ -1,7 +1,6 @@
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { openForm } from '#lib/elements/framework/question/testing/test-form';
 import { useModalDialogs } from '#lib/shared/dialogs/testing/use-modal-dialogs';
-import { platform } from '#platform';
 
 const piece = (name: string, object: object) => ({ class: name, object });
 
@@ -27,30 +26,6 @@ describe('a drop-down on a phone', () => {
     buttons.find((button) => button.textContent.trim() === text)?.click();
     await settle();
   };
-
-  it('takes a choice back', async () => {
-    const form = await open({ displayUnselectButton: true }, 2);
-    await press('x');
-    expect(form.value).toEqual({ a: null });
-    expect(page.findAll('button')).toEqual([]);
-  });
-
-  it.each([
-    { os: 'iOS', value: 1 },
-    { os: 'Android', value: '' },
-  ])('holds $value after its list was closed without a choice on $os', async ({ os, value }) => {
-    vi.spyOn(platform.device, 'description', 'get').mockReturnValue({
-      ...platform.device.description,
-      os,
-    });
-    const form = await open({});
-    const select = page.find('select');
-    select.dispatchEvent(new FocusEvent('blur'));
-    expect(form.value).toEqual({ a: '' });
-    select.click();
-    select.dispatchEvent(new FocusEvent('blur'));
-    expect(form.value).toEqual({ a: value });
-  });
 
   it.each([
     { button: 'dropdown_confirm', value: '[12,2]' },

@@ -187,7 +187,7 @@ describe('a drop-down', () => {
     });
 
     it('is narrowed by a typed text within what belongs to the choice', async () => {
-      const filtered = { ...child.object, filtered: true };
+      const filtered = { ...child.object, filtered: true, minCharFilter: 2 };
       await show([parent, piece('DropdownQuestion', filtered)], { client_localDB: 1 });
       const type = async (text: string) => {
         const filter = page.find<HTMLInputElement>('input');
@@ -195,13 +195,14 @@ describe('a drop-down', () => {
         filter.dispatchEvent(new Event('input'));
         await settle();
       };
-      await type('o');
-      expect(textsOf(1)).toEqual(['select.default.value', 'Shop', 'Oven']);
       await type('SH');
       expect(textsOf(1)).toEqual(['select.default.value', 'Shop']);
-      await type('');
+      await type('o');
       expect(page.text).toContain('Merci de taper plus de caractères');
       expect(textsOf(1)).toEqual(['select.default.value', 'Shop']);
+      await type('');
+      expect(page.text).not.toContain('Merci de taper plus de caractères');
+      expect(textsOf(1)).toEqual(['select.default.value', 'Shop', 'Oven']);
       await choose('School');
       expect(textsOf(1)).toEqual(['select.default.value', 'Gym']);
     });
@@ -242,7 +243,7 @@ describe('a drop-down', () => {
     it.each([
       { valueFieldType: 'LocalKey', xxx_id: 1, api_id: -1, chosen: 1 },
       { valueFieldType: 'APIKey', xxx_id: 3, api_id: 52, chosen: 52 },
-      { valueFieldType: 'APIKey', xxx_id: 1, api_id: -1, chosen: null },
+      { valueFieldType: 'APIKey', xxx_id: 1, api_id: -1, chosen: 53 },
     ])('chooses a row that another form stored, by its $valueFieldType', async (test) => {
       const source = { ...customers, valueFieldType: test.valueFieldType };
       const reload = { reloadFormId: 'new-customer', reloadFormIdSetDocId: true };
@@ -273,7 +274,7 @@ describe('a drop-down', () => {
     { stored: 0, values: [true, false], shown: 'item false' },
     { stored: false, values: [true, false], shown: 'item false' },
     { stored: 1, values: ['true', 'false'], shown: 'item true' },
-    { stored: 'dismissed', values: [1, 2], shown: 'select.default.value' },
+    { stored: 'dismissed', values: [1, 2], shown: 'dismissed' },
   ])(
     'shows "$shown" for $stored, and leaves the form as it is',
     async ({ stored, values, shown: text }) => {
@@ -298,6 +299,23 @@ describe('a drop-down', () => {
       expect(shown()).toBe('item 2');
     },
   );
+
+  it('takes a choice back', async () => {
+    await show([dropDown('a', null, { ...options(1, 2), displayUnselectButton: true })], { a: 2 });
+    page.find('button').click();
+    await settle();
+    expect(form.value).toEqual({ a: null });
+    expect(page.findAll('button')).toEqual([]);
+  });
+
+  it('finds fixed items without minding capitals and accents', async () => {
+    await show([dropDown('a', null, { ...options('École', 'Hôtel'), filtered: true })]);
+    const filter = page.find<HTMLInputElement>('input');
+    filter.value = 'ecole';
+    filter.dispatchEvent(new Event('input'));
+    await settle();
+    expect(textsOf()).toEqual(['select.default.value', 'item École']);
+  });
 
   it('offers what expressions give, even if they never end or fail', async () => {
     vi.spyOn(console, 'error').mockReturnValue();
