@@ -50,7 +50,11 @@ export class DocumentSubmission {
     keys: string[],
   ): Observable<Record<string, unknown>> {
     // The same captures get no second file when the form is submitted again.
-    const media = new MediaSubmission('', { opened: {}, row: { xxx_table: 'store' } });
+    const media = new MediaSubmission('', {
+      document: values,
+      opened: {},
+      row: { xxx_table: 'store' },
+    });
     const kept = { ...values };
     return inTurn(kept, keys, (key) =>
       media.store(key, values[key], null).pipe(tap((value) => (kept[key] = value))),
@@ -150,7 +154,11 @@ export class DocumentSubmission {
           const { xxx_table, xxx_id } = baseDocument;
           throw new Error(`The document ${xxx_id} of ${xxx_table} is not there any more`);
         }
-        this.media = new MediaSubmission(this.table, { opened: stored, row: reloaded.row });
+        this.media = new MediaSubmission(this.table, {
+          document: baseDocument,
+          opened: stored,
+          row: reloaded.row,
+        });
         return this.integrateFormInDocument(reloaded.document, shown).pipe(
           concatMap((document) =>
             this.manageAdditionalData(document, this.getAdditionalPieces('update')),

@@ -159,6 +159,36 @@ it('keeps what a synchronisation has added while the form was open, and refuses 
   );
 });
 
+it('keeps what others have taken, also where only its name has come', async () => {
+  await submit({ photos: [await take('roof')] });
+  const [document] = await read('visit');
+  const [roof] = document['photos'] as StoredMedia[];
+  const names = [{ picture: 'a.png', thumb: 'b.png' }, { video: 'c.mp4' }];
+  const database = await platform.databases.open('project');
+  const store = (photos: unknown[]) =>
+    database.run('UPDATE visit SET photos = ?', [JSON.stringify(photos)]);
+  await store([names[0], roof, names[1]]);
+  const [opened] = await read('visit');
+  const value = opened['photos'] as StoredMedia[];
+  const captures = [await take('door'), await take('cellar')];
+  await submit({ photos: [...value, captures[0]] }, 'edit', opened);
+  const [[...photos]] = await readPhotos();
+  expect(photos).toEqual([names[0], roof, names[1], expect.anything()]);
+
+  // A synchronisation fetches one, and brings another, while the form stays open and saves again and again.
+  const file = { thumb: { type: 'thumb', fileName: 'b.png', origin: 'media' } };
+  const later = { picture: 'd.png' };
+  await store([file, ...photos.slice(1), later]);
+  for (const added of [captures, [...captures, await take('attic')]]) {
+    await submit({ photos: [...value, ...added] }, 'edit', opened);
+    const stored = (await readPhotos())[0];
+    expect(stored).toHaveLength(4 + added.length);
+    expect(stored).toEqual(expect.arrayContaining([file, roof, names[1], later]));
+  }
+  await submit({ photos: [value[0], value[2]] }, 'edit', opened);
+  expect((await readPhotos())[0]).toEqual([names[1], file, later]);
+});
+
 it('leaves out captures that came back without their files', async () => {
   const photos = [await take('roof'), await take('door')];
   const [lost] = JSON.parse(JSON.stringify(photos)) as InputMedia[];

@@ -39,6 +39,22 @@ const PARTS: MediaPart[] = ['thumb', 'picture', 'video'];
  */
 const storedCaptures = new WeakMap<InputMedia, Map<unknown, StoredMedia>>();
 
+/**
+ * What others have added to documents while forms were open, by the document of the form. It never stood in
+ * the form, so its user has not removed it there.
+ */
+const unseenEntries = new WeakMap<DocumentRecord, MediaEntry[]>();
+
+/** A document that a form edits. */
+interface EditedDocument {
+  /** The record with which the form goes on after each submission. */
+  document: DocumentRecord;
+  /** How the form opened it, or has stored it last. */
+  opened: DocumentRecord;
+  /** How it is now. */
+  row: DocumentRecord;
+}
+
 /** The pictures and videos in one submission of a form. Nothing is deleted before the document is written. */
 export class MediaSubmission {
   private readonly fileManager = StaticServiceAccessor.getService('fileManagerService');
@@ -50,10 +66,10 @@ export class MediaSubmission {
   private readonly files = new Map<string, LocalFile>();
   private hasLostCaptures = false;
 
-  /** Of a document that is there already, `edited` holds how the form opened it and how it is now. */
+  /** Only a document that is there already is `edited`. */
   constructor(
     private readonly table: string,
-    private readonly edited?: { opened: DocumentRecord; row: DocumentRecord },
+    private readonly edited?: EditedDocument,
   ) {
     this.owner = edited ? getDocumentName(edited.row) : this;
   }
@@ -129,13 +145,21 @@ export class MediaSubmission {
    * What it has removed since goes, unless its files are still there.
    */
   private mergeEntries(field: string, value: unknown, origin: unknown): Observable<MediaEntry[]> {
-    const entries = findMedia(value);
-    const opened = findStored(this.edited ? this.edited.opened[field] : origin);
-    const stored = findStored(this.edited ? this.edited.row[field] : origin);
-    if (findStored(value).some((entry) => !isIn(entry, opened) && !isIn(entry, stored))) {
+    const { document = {}, opened, row } = this.edited ?? {};
+    // A duplicate can't have what is not on this device.
+    const findAll = this.edited ? findEntries : findMedia;
+    const entries = findAll(value);
+    const before = findStored(findAll(opened ? opened[field] : origin));
+    const stored = findStored(findAll(row ? row[field] : origin));
+    const isStranger = (entry: MediaEntry) => !isIn(entry, before) && !isIn(entry, stored);
+    if (findStored(findMedia(value)).some(isStranger)) {
       throw new Error('media do not exist in document - should not append');
     }
-    const added = stored.filter((entry) => !isIn(entry, opened) && !isIn(entry, entries));
+    const unseen = unseenEntries.get(document) ?? [];
+    const added = stored.filter(
+      (entry) => (!isIn(entry, before) || isIn(entry, unseen)) && !isIn(entry, entries),
+    );
+    unseenEntries.set(document, [...unseen, ...added]);
     return from(entries).pipe(
       concatMap((entry) =>
         isInputMedia(entry) || isIn(entry, stored)
@@ -228,8 +252,15 @@ function getDocumentName({ xxx_table, xxx_id }: DocumentRecord): string {
   return `${String(xxx_table)}/${String(xxx_id)}`;
 }
 
-function findStored(value: unknown): MediaEntry[] {
-  return findMedia(value).filter((entry) => !isInputMedia(entry));
+/** Those of a media field. Of what others have taken, some have only the names that the back end gave them. */
+function findEntries(value: unknown): MediaEntry[] {
+  return Array.isArray(value)
+    ? value.filter((entry) => typeof entry === 'object' && entry !== null)
+    : findMedia(value);
+}
+
+function findStored(entries: MediaEntry[]): MediaEntry[] {
+  return entries.filter((entry) => !isInputMedia(entry));
 }
 
 function findFiles(values: unknown[]): LocalFile[] {
@@ -242,7 +273,11 @@ function isIn(entry: MediaEntry, entries: MediaEntry[]): boolean {
 
 function isSameFile(one?: Partial<LocalFile>, other?: Partial<LocalFile>): boolean {
   return (
-    one?.fileName === other?.fileName && one?.origin === other?.origin && one?.type === other?.type
+    one === other ||
+    (!!one?.fileName &&
+      one.fileName === other?.fileName &&
+      one.origin === other.origin &&
+      one.type === other.type)
   );
 }
 

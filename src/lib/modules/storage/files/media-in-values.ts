@@ -18,9 +18,11 @@ export function findCaptures(value: unknown): InputMedia[] {
   return findMedia(value).filter(isInputMedia);
 }
 
-/** The files that an entry holds for a document. */
+/** The files that an entry holds for a document. One that never came has only the name that the back end gave it. */
 export function getStoredFiles(entry: MediaEntry): LocalFile[] {
-  return isInputMedia(entry) ? [] : MEDIA_PARTS.flatMap((part) => entry[part] ?? []);
+  return isInputMedia(entry)
+    ? []
+    : MEDIA_PARTS.flatMap((part) => entry[part] ?? []).filter((file) => typeof file === 'object');
 }
 
 /** Emits the value with its media entries changed one after another. Whoever holds the value keeps it as it was. */
