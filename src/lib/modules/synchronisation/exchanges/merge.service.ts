@@ -10,6 +10,7 @@ import {
   isDeleted,
 } from '#lib/synchronisation/plan/compare-documents';
 import { findWebPath, getOwnFile } from '#lib/synchronisation/plan/file-names';
+import { takeOwn } from '#lib/synchronisation/plan/merge-pictures';
 import type { NamePicture } from '#lib/synchronisation/plan/merge-pictures';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { mergeVersions } from '#lib/synchronisation/plan/merge-versions';
@@ -126,11 +127,8 @@ function undoDeletion(
   const restored = Object.fromEntries(columns.map((column) => [column, before[column]]));
   for (const { name } of getMediaFields(fields).filter((field) => field.name in before)) {
     // The version before may say what the back end calls a picture that is here.
-    const here = new Map(
-      readMediaEntries<never>(deleted[name]).map((entry) => [getName(entry), entry]),
-    );
-    const entries = readMediaEntries<never>(before[name]);
-    restored[name] = entries.map((entry) => here.get(getName(entry)) ?? entry);
+    const [entries, here] = [before, deleted].map((each) => readMediaEntries<never>(each[name]));
+    restored[name] = takeOwn(entries, here, getName);
   }
   return { ...deleted, ...restored, xxx_deleted: 0 };
 }

@@ -17,21 +17,43 @@ export function mergePictures(
   [before, here, there]: readonly MixedEntry[][],
   getName: NamePicture,
 ): MergedPictures {
-  const namesBefore = new Set(before.map(getName));
-  const namesThere = new Set(there.map(getName));
-  const entriesHere = new Map(here.map((entry) => [getName(entry), entry]));
-  const remaining = there.filter((entry) => {
-    const name = getName(entry);
-    return entriesHere.has(name) || !namesBefore.has(name);
-  });
-  const added = here.filter((entry) => {
-    const name = getName(entry);
-    return !namesBefore.has(name) && !namesThere.has(name);
-  });
-  const kept = remaining.map((entry) => entriesHere.get(getName(entry)) ?? entry);
+  const remaining = leaveOut(there, leaveOut(before, here, getName), getName);
+  const added = leaveOut(
+    leaveOut(here, before, getName),
+    leaveOut(there, before, getName),
+    getName,
+  );
+  const kept = takeOwn(remaining, here, getName);
   return {
     entries: [...kept, ...added],
     isAhead: added.length > 0 || remaining.length < there.length,
     isIncomplete: kept.some((entry) => !getOwnFile(entry)),
   };
+}
+
+/** Each entry as this device has it, if it has. */
+export function takeOwn(
+  entries: readonly MixedEntry[],
+  here: readonly MixedEntry[],
+  getName: NamePicture,
+): MixedEntry[] {
+  const own = [...here];
+  return entries.map((entry) => {
+    const index = own.findIndex((each) => getName(each) === getName(entry));
+    return index < 0 ? entry : own.splice(index, 1)[0];
+  });
+}
+
+/** The entries that the others lack. One picture may stand twice in a list: each of the others counts once. */
+function leaveOut(
+  entries: readonly MixedEntry[],
+  others: readonly MixedEntry[],
+  getName: NamePicture,
+): MixedEntry[] {
+  const names = others.map(getName);
+  return entries.filter((entry) => {
+    const index = names.indexOf(getName(entry));
+    names.splice(index, index < 0 ? 0 : 1);
+    return index < 0;
+  });
 }

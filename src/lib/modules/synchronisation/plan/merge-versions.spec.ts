@@ -206,6 +206,22 @@ it.each([
     isAhead: false,
   },
   {
+    when: 'one of two equal ones was removed here',
+    before: 'aba',
+    here: 'ab',
+    there: 'ABA',
+    merged: 'ba',
+    isAhead: true,
+  },
+  {
+    when: 'others have added the same one again',
+    before: 'a',
+    here: 'a',
+    there: 'AA',
+    merged: 'aA',
+    isAhead: false,
+  },
+  {
     when: 'only others have changed some',
     before: 'a',
     here: 'a',

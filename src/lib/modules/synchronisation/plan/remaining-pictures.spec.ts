@@ -21,6 +21,7 @@ it.each([
   { when: 'an own one is there already', here: 'aN', web: 'aN', noted: 'aN', fetched: '' },
   { when: 'an own one was removed', here: 'a', web: 'aN', noted: 'aN', fetched: 'a' },
   { when: 'another stays beside an own one', here: 'aN', web: 'abN', noted: 'abN', fetched: 'a-' },
+  { when: 'one of two equal ones was removed', here: 'a', web: 'aa', noted: 'a', fetched: 'a' },
   { when: 'others have added one', here: 'a', web: 'abc', noted: 'ab', fetched: '' },
   { when: 'nothing is known of it', here: 'a', web: 'ab', noted: '', fetched: '' },
   {

@@ -32,8 +32,8 @@ export function findRemainingPictures(
   );
   const isComplete = entries.every((entry, index) => !!(pictures[index] ?? entry?.picture));
   const takenHere = paths.filter((path) => path === TAKEN_HERE);
-  const known = new Set(paths.filter((path) => path && webPictures.has(path)));
-  const isAnyRemoved = known.size + takenHere.length < webPictures.size;
+  const known = paths.filter((path) => path && webPictures.has(path));
+  const isAnyRemoved = known.length + takenHere.length < webEntries.length;
   return isComplete && isAnyRemoved && unseen.length === taken.length ? pictures : [];
 }
 

@@ -334,6 +334,27 @@ it('removes one of several pictures for everybody, on a device that has only thu
   ]);
 });
 
+it.each(['project', 'other'])(
+  'removes one of two equal pictures for everybody, from "%s"',
+  async (device) => {
+    const take = async () => ({ picture: await keep('roof'), thumb: await keep('small roof') });
+    const photos = [await take(), await take()];
+    await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+    await synchronize([table('roof')]);
+    await openDatabase('other');
+    await synchronize([table('roof')]);
+    await openDatabase(device);
+    const database = await platform.databases.open(device);
+    await database.run(`UPDATE roof SET photos = json_remove(photos, '$[0]')`);
+    for (const name of [device, 'project', 'other']) {
+      await openDatabase(name);
+      await synchronize([table('roof')]);
+      expect((await readRoofs())[0]).toMatchObject({ photos: [{ thumb: 'small roof' }] });
+    }
+    expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(1);
+  },
+);
+
 it('removes a picture for everybody that somebody else was about to send back', async () => {
   const photos = await Promise.all(
     ['roof', 'door'].map(async (name) => ({
