@@ -21,7 +21,7 @@ it.each([
   [{}, undefined],
   [
     { ...force, evalValue: '[0]' },
-    { formId: 'form', fieldKey: 'name', value: [0] },
+    { formId: 'form', fieldKey: 'name', value: [0], run: {} },
   ],
   [
     { ...reload, evalValue: '"Lyon"' },

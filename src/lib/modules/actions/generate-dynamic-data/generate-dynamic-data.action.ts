@@ -42,7 +42,7 @@ export class GenerateDynamicData extends Action {
     return (values ?? throwError(failure)).pipe(
       delay(TIMERS.beforeDynamicData),
       map((value) => {
-        transferService.sendDynamicEvent(this.getEvent(value));
+        transferService.sendDynamicEvent(this.getEvent(value, context));
         return this.getSuccessReport();
       }),
       catchError((error: unknown) =>
@@ -67,13 +67,13 @@ export class GenerateDynamicData extends Action {
     return { type: 'ReloadList', data };
   }
 
-  private getEvent(value: unknown): DynamicEvent {
+  private getEvent(value: unknown, run: Context): DynamicEvent {
     const { dataType, formId, fieldKey } = this;
     switch (dataType) {
       case 'UpdateElementsDisplay':
         return { type: dataType };
       case 'ForceFormFieldValue':
-        return { type: dataType, data: { formId, fieldKey, value } };
+        return { type: dataType, data: { formId, fieldKey, value, run } };
       case 'ReloadList':
         return this.getReloadListEvent(value);
       default:

@@ -16,6 +16,7 @@ import {
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
 import { FailedWrite } from './failed-write';
+import { FormSaves } from './form-saves';
 import { SUBMISSION } from './submission-on-demand';
 
 /** Saves what the user typed into a form: as a document, or as values of the key-value store. */
@@ -62,14 +63,17 @@ export class SubmitForm extends Action {
       if (context.OriginElement !== 'Form') {
         hideKeyboard();
       }
-      return this.store(formData, context).pipe(
-        map((document) => {
-          this.getService('transferService').sendDynamicEvent({
-            type: 'SubmitForm',
-            data: { formId: formData.formId, formData, document },
-          });
-          return this.getSuccessReport();
-        }),
+      const saves = FormSaves.find(formData) ?? new FormSaves();
+      return saves.inOrder(
+        defer(() => this.store(formData, context)).pipe(
+          map((document) => {
+            this.getService('transferService').sendDynamicEvent({
+              type: 'SubmitForm',
+              data: { formId: formData.formId, formData, document },
+            });
+            return this.getSuccessReport();
+          }),
+        ),
       );
     }).pipe(
       catchError((error: unknown) => {

@@ -82,16 +82,21 @@ it.each([
   expect(asked).toEqual(typed.filter((id) => !about.includes(id)).slice(0, 1));
 });
 
-it.each([
-  { origin: '#visit', currentRoute: 'visit', about: 'contact' },
-  { origin: '#contact', currentRoute: undefined, about: 'visit' },
-  { origin: '#closed', currentRoute: undefined, about: 'visit' },
-])('lets go what was typed around $origin only', ({ origin, currentRoute, about }) => {
-  ['visit', 'contact'].forEach((id) => type(id));
-  const nativeElement = document.querySelector(origin) ?? document.createElement('button');
-  forms.letGo({ currentRoute, OriginVcRef: { element: { nativeElement } } } as Context);
+it('asks a run only for what it has not taken care of', () => {
+  const run: Context = {};
+  type('visit');
+  forms.add({ ...type('contact'), isTakenBy: (other: Context) => other === run });
+  forms.letGo({});
+  leave('#modal');
+  expect(asked).toEqual(['contact']);
+  type('visit');
+  const contact = type('contact');
+  forms.withdraw(contact);
+  forms.add({ ...contact, isTakenBy: (other: Context) => other === run });
+  asked = [];
+  forms.letGo(run);
   forms.leave(() => EMPTY, [document.body]).subscribe();
-  expect(asked).toEqual([about]);
+  expect(asked).toEqual(['visit']);
 });
 
 it.each([

@@ -8,6 +8,8 @@ export interface UnsavedForm {
   readonly element: Element;
   /** Ends when nothing of it is being written any more: at once, as a rule. */
   settle(): Observable<unknown>;
+  /** Whether the run began with all that is in the form, and takes care of it. */
+  isTakenBy?(run: Context): boolean;
   /** Emits whether the user gives up what he typed, then ends. */
   ask(): Observable<boolean>;
 }
@@ -30,17 +32,9 @@ export class UnsavedForms {
     this.closingQuestion.isNeeded = this.forms.size > 0;
   }
 
-  /**
-   * Lets go without a question what was typed where the run began, on the page or in what is open over it:
-   * the project takes care of that.
-   */
-  letGo({ currentRoute, OriginVcRef }: Context): void {
-    const origin = OriginVcRef?.element.nativeElement as Element | undefined;
-    const overlay = origin?.closest('dialog');
-    // Only a page has a route. What was open over it may have closed since.
-    if (overlay || currentRoute) {
-      this.forget(overlay ? [overlay] : undefined);
-    }
+  /** Lets go without a question what the run has taken care of. What was entered since is another matter. */
+  letGo(run: Context): void {
+    this.forms.forEach((form) => form.isTakenBy?.(run) && this.withdraw(form));
   }
 
   /** Gives up what was typed in these parts of the screen, or on the page with all that belongs to it. */

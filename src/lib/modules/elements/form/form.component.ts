@@ -30,6 +30,7 @@ import { ConfigParametersService } from '#lib/config-management/loading/settings
 import type { DocumentRecord } from '#lib/documents/document-types';
 import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
+import { FormSaves } from '#lib/actions/submit-form/form-saves';
 import { makeOneDocument } from '#lib/actions/submit-form/one-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { getFormValue, getRow, isList } from '#lib/elements/framework/form-value';
@@ -63,12 +64,6 @@ const LINE_FIELDS =
 /** Until a new form hears of values that actions force into it, in milliseconds. */
 const FORCED_VALUES_DELAY = 5;
 
-/**
- * The form that each record comes from. One that was left may still be storing its document when the
- * same page shows the next document in a form with the same id.
- */
-const origins = new WeakMap<FormData, FormComponent>();
-
 /** Collects what its questions ask for, from a document that it opens with. */
 @Component({
   selector: 'app-form',
@@ -96,6 +91,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private readonly actionService = inject(ActionService);
   private readonly errorHandler = inject(ErrorHandler);
 
+  private readonly saves = new FormSaves();
   private formType: FormData['formType'] = 'new';
   private readonly valueChangeRuns = new Subject<void>();
   /** How many of them have not ended. */
@@ -215,7 +211,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       formType: this.formType,
       formId: String(this.elementDefinition.id),
     };
-    origins.set(formData, this);
+    this.saves.include(formData);
     return new Context({
       currentRoute: this.pageData.currentRoute,
       previousPageEntryData: this.pageData.entryData,
@@ -273,7 +269,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       formId: String(this.elementDefinition.id),
       usePageData: this.elementDefinition.usePageData,
     };
-    origins.set(formData, this);
+    this.saves.include(formData);
     if (this.valueChangeActions.length > 0) {
       makeOneDocument(baseDocument);
     }
@@ -299,7 +295,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       route: this.route,
       form: this.form,
       getFormData: () => this.internalFormData,
-      isOwn: (formData) => origins.get(formData) === this,
+      saves: this.saves,
       actsOnChange: this.valueChangeActions.length > 0,
       save: this.savesByItself ? () => this.saveNow() : undefined,
     });
@@ -367,7 +363,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       return;
     }
     const { formData, document } = event.data;
-    const isOfAnother = (origins.get(formData) ?? this) !== this;
+    // A form that was left may still store its document when the same page shows the next one.
+    const isOfAnother = (FormSaves.find(formData) ?? this.saves) !== this.saves;
     // A submission into the key-value store leaves no document to edit.
     if (isOfAnother || !document) {
       return;
@@ -400,7 +397,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     if (event.type !== 'ForceFormFieldValue' || event.data.formId !== this.elementDefinition.id) {
       return;
     }
-    const { fieldKey, value } = event.data;
+    const { fieldKey, value, run } = event.data;
     const control = this.form.get(fieldKey);
     if (!control) {
       console.log('no form key', fieldKey, 'in form', this.elementDefinition.id);
@@ -422,11 +419,13 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     }
     // Not the question, which would show its errors before the user has been there.
     this.form.markAsDirty({ onlySelf: true });
-    if (question && isCollection(question)) {
-      this.replaceRows(question, answer);
-    } else {
-      control.setValue(answer);
-    }
+    this.unsavedAnswers.takeForced(run, fieldKey, () => {
+      if (question && isCollection(question)) {
+        this.replaceRows(question, answer);
+      } else {
+        control.setValue(answer);
+      }
+    });
     this.forcedAnswers.set(control, [answer, getHeld()]);
   }
 }

@@ -7,6 +7,7 @@ import {
   useDocuments,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
+import { ActionService } from '#lib/actions/framework/action.service';
 import { ElementModule } from '#lib/base/element.module';
 import type { EntryData } from '#lib/config-forms/definitions/context';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -147,6 +148,26 @@ it.each([
   expect(isAskedOnLeaving()).toBe(isAsked);
   page.leave();
 });
+
+it.each([
+  { OriginElement: 'SubmittButton', isAsked: false },
+  { OriginElement: 'button', isAsked: true },
+])(
+  'the user is asked for a value that a run of a $OriginElement gives: $isAsked',
+  async (example) => {
+    const { OriginElement, isAsked } = example;
+    const remark = storedPiece('LabelAndTextQuestion', 'remark-id', { key: 'remark' });
+    await open([remark], { formType: 'new' });
+    const transferService = TestBed.inject(TransferService);
+    const { formData } = (await firstValueFrom(transferService.dynamicEventsFormUpdate)).data;
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    const run = { OriginElement, formData };
+    TestBed.inject(ActionService).executeActions([], run).subscribe();
+    const data = { formId: 'Form-1', fieldKey: 'remark', value: 'computed', run };
+    transferService.sendDynamicEvent({ type: 'ForceFormFieldValue', data });
+    expect(isAskedOnLeaving()).toBe(isAsked);
+  },
+);
 
 /** Opens a form on a page that stores visits. */
 async function open(

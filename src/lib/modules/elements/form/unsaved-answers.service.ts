@@ -6,13 +6,16 @@ import {
   EMPTY,
   Subject,
   Subscription,
+  concat,
   defer,
   endWith,
   filter,
   finalize,
   merge,
+  skip,
   take,
   takeUntil,
+  takeWhile,
   tap,
   timer,
 } from 'rxjs';
@@ -20,8 +23,9 @@ import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { Run } from '#lib/actions/framework/action.service';
 import { showToast } from '#lib/actions/display-toast/show-toast';
+import { FormSaves } from '#lib/actions/submit-form/form-saves';
 import type { Action } from '#lib/config-forms/definitions/action';
-import type { FormData } from '#lib/config-forms/definitions/context';
+import type { Context, FormData } from '#lib/config-forms/definitions/context';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
 import type { UnsavedForm } from '#lib/dynamic/navigation/unsaved-forms';
@@ -36,6 +40,7 @@ import { TIMERS } from '#lib/shared/timers';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { holdsAnswers } from './holds-answers';
 import { storesDocuments } from './stores-documents';
+import { TakenAnswers } from './taken-answers';
 
 /** What has to be known of a form whose answers may be lost. */
 interface FollowedForm {
@@ -44,8 +49,7 @@ interface FollowedForm {
   form: FormGroup;
   /** The record that buttons submit. */
   getFormData(): FormData | undefined;
-  /** Whether a record comes from this form. */
-  isOwn(formData: FormData): boolean;
+  saves: FormSaves;
   /** Whether it runs actions after each change. */
   actsOnChange: boolean;
   /** Of a form that saves by itself: does so now, and ends when it has or can't. */
@@ -71,20 +75,35 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private isUnsaved = false;
   private readonly saved = new Subject<void>();
   private save?: () => Observable<unknown>;
-  /** Ends when the last run that wrote the form lets it be left. */
+  /** Ends when nothing of the form is being written. */
   private writing: Observable<unknown> = EMPTY;
+  private takenAnswers?: TakenAnswers;
+  /** Whether a value comes from the very run that submits the form. */
+  private isOfSubmission = false;
   private readonly question = new LeaveQuestion();
 
   /** Follows what the user types, and whether it is saved. */
-  follow({ route, form, getFormData, isOwn, actsOnChange, save }: FollowedForm): void {
+  follow({ route, form, getFormData, saves, actsOnChange, save }: FollowedForm): void {
     this.end();
     this.save = save;
+    // What leads away as soon as it has written comes first.
+    this.writing = defer(() =>
+      saves.isWriting.value
+        ? concat(saves.isWriting.pipe(takeWhile((isWriting) => isWriting)), timer(0))
+        : EMPTY,
+    );
+    const takenAnswers = new TakenAnswers(form);
+    this.takenAnswers = takenAnswers;
+    const isOwn = (formData?: FormData) => !!formData && FormSaves.find(formData) === saves;
     let isForDocuments = save && true;
     // A search acts on each change, and needs no button.
     const isForSearch = () =>
       actsOnChange && !save && !this.element.querySelector('app-submit-button-cmp');
     const isLost = () =>
-      form.dirty && !isForSearch() && (isForDocuments ??= storesDocuments(route));
+      form.dirty &&
+      !this.isOfSubmission &&
+      !isForSearch() &&
+      (isForDocuments ??= storesDocuments(route));
     this.listeners = form.valueChanges.pipe(filter(isLost)).subscribe(() => {
       this.isUnsaved = true;
       this.unsavedForms.add(this);
@@ -105,9 +124,18 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     );
     this.listeners.add(
       this.actionService.runs.subscribe((run) => {
-        const { OriginElement, formData } = run.context;
-        if (OriginElement === 'SubmittButton' && formData === getFormData()) {
+        if (isOwn(run.context.formData)) {
+          takenAnswers.take(run.context);
           this.waitForWrites(run, form);
+        }
+      }),
+    );
+    this.listeners.add(
+      saves.isWriting.pipe(skip(1)).subscribe((isWriting) => {
+        if (isWriting) {
+          this.unsavedForms.add(this);
+        } else if (!this.isUnsaved) {
+          this.unsavedForms.withdraw(this);
         }
       }),
     );
@@ -136,6 +164,18 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     this.unsavedForms.withdraw(this);
     // Whatever led away.
     this.question.withdraw();
+  }
+
+  isTakenBy(run: Context): boolean {
+    return this.takenAnswers?.areAllOf(run) === true;
+  }
+
+  /** Has the form take a value that a run forces into it. The run that submits the form takes care of it itself. */
+  takeForced(run: Context = {}, fieldKey: string, take: () => void): void {
+    this.isOfSubmission = isSubmission(run) && this.takenAnswers?.isOf(run) === true;
+    take();
+    this.isOfSubmission = false;
+    this.takenAnswers?.takeForced(run, fieldKey);
   }
 
   settle(): Observable<unknown> {
@@ -168,37 +208,27 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     this.saved.next();
   }
 
-  /** Until a run has written the form, its fields take no input, which would be lost. */
+  /** Until a press has written the form, its fields take no input, which would be left out. */
   private waitForWrites({ report, context, end }: Run, form: FormGroup): void {
-    const actions = report.planned as Action[];
-    const writeCount = actions.filter(isStorage).length;
-    if (writeCount === 0) {
+    const writeCount = (report.planned as Action[]).filter(isStorage).length;
+    if (writeCount === 0 || !isSubmission(context)) {
       return;
     }
     const fields = this.questionSwitch.findShown(form);
     fields.forEach((field) => (field.inert = true));
-    const written = new Subject<never>();
-    // A run that leads away itself does so after it has written. It can't wait for its own end.
-    const leadsAway = actions.some(({ className }) => className === 'Link');
-    this.writing = defer(() =>
-      report.inProgressAction?.className === 'Link' ? EMPTY : leadsAway ? end : written,
-    );
-    this.unsavedForms.add(this);
     this.transferService.dynamicEvents
       .pipe(
         filter(({ type, data }) => type === 'SubmitForm' && data.formData === context.formData),
         take(writeCount),
         takeUntil(end.pipe(endWith(null))),
-        finalize(() => {
-          fields.forEach((field) => (field.inert = false));
-          written.complete();
-          if (!this.isUnsaved) {
-            this.unsavedForms.withdraw(this);
-          }
-        }),
+        finalize(() => fields.forEach((field) => (field.inert = false))),
       )
       .subscribe();
   }
+}
+
+function isSubmission({ OriginElement }: Context): boolean {
+  return OriginElement === 'SubmittButton';
 }
 
 function isStorage({ className, type }: Action & { type?: unknown }): boolean {

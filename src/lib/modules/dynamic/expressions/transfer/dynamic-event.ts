@@ -1,6 +1,11 @@
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
-import type { FormData, PictureData, VideoData } from '#lib/config-forms/definitions/context';
+import type {
+  Context,
+  FormData,
+  PictureData,
+  VideoData,
+} from '#lib/config-forms/definitions/context';
 import type { DocumentRecord } from '#lib/documents/document-types';
 
 /** The question that a capture is for: by its key, and by its control where that is known. */
@@ -14,7 +19,8 @@ interface DynamicEventData {
   /** A form was stored; without a document when it went to the key-value store. */
   SubmitForm: { formId: string; formData: FormData; document: DocumentRecord | null };
   FormUpdate: { formId: string; formData: FormData; form: FormGroup };
-  ForceFormFieldValue: { formId: string; fieldKey: string; value: unknown };
+  /** Only actions tell of which run they are. */
+  ForceFormFieldValue: { formId: string; fieldKey: string; value: unknown; run?: Context };
   UpdateElementsDisplay: undefined;
   /** Without a list id, every list loads its rows again. */
   ReloadList: { listId?: string; filters?: Filter[] };
