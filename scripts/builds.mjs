@@ -7,7 +7,6 @@ const sources = [
   'package.json',
   'package-lock.json',
   'angular.json',
-  'ngsw-config.json',
   'tsconfig.json',
   'tsconfig.phone.json',
   'tsconfig.web.json',

@@ -12,7 +12,7 @@ process.env.NG_CLI_ANALYTICS = 'false';
 
 const buildCommands = {
   web: 'npm run build:web',
-  phone: 'ng build phone',
+  phone: 'npm run build:phone',
   package: 'ng build phone --configuration package',
 };
 const commands = { start, test };

@@ -14,6 +14,10 @@ const CONNECTION = [
   'transfer-encoding',
 ];
 
+function hash(content: string): string {
+  return createHash('sha256').update(content).digest('base64');
+}
+
 /** Stands between a browser and the servers, and puts a script before those of the page and of its workers. */
 export async function startPatchingProxy(script: string): Promise<Server> {
   const added = await readFile(join(import.meta.dirname, script), 'utf8');
@@ -25,14 +29,12 @@ export async function startPatchingProxy(script: string): Promise<Server> {
   };
   /** The worker that keeps the application compares the content of each file. */
   const patchHashes = async (origin: string, text: string): Promise<string> => {
-    const list = JSON.parse(text) as { hashTable: Record<string, string> };
-    for (const path of Object.keys(list.hashTable)) {
-      if (/^\/worker-|\.html$/.test(path)) {
-        const content = patch(path, await (await fetch(origin + path)).text());
-        list.hashTable[path] = createHash('sha1').update(content).digest('hex');
-      }
+    let patched = text;
+    for (const path of ['/', ...(text.match(/\/worker-[^/]*?\.js/g) ?? [])]) {
+      const content = await (await fetch(origin + path)).text();
+      patched = patched.replace(hash(content), hash(patch(path, content)));
     }
-    return JSON.stringify(list);
+    return patched;
   };
   const proxy = createServer(async (request, reply) => {
     try {
@@ -52,7 +54,7 @@ export async function startPatchingProxy(script: string): Promise<Server> {
       delete given['content-encoding'];
       const isPage = given['content-type']?.includes('text/html');
       let content: Buffer | string = Buffer.from(await answer.arrayBuffer());
-      if (pathname === '/ngsw.json') {
+      if (pathname === '/ngsw-worker.js') {
         content = await patchHashes(origin, content.toString());
       } else if (isPage || pathname.startsWith('/worker-')) {
         content = patch(pathname, content.toString());

@@ -23,7 +23,9 @@ test.afterEach(() => project.close());
 
 test.describe('on a phone', () => {
   test('starts without a connection, after a single visit', async ({ page, context }) => {
-    const failure = page.waitForEvent('console', (message) => message.text().includes('NG05604'));
+    const failure = page.waitForEvent('console', (message) =>
+      message.text().includes('cannot be kept'),
+    );
     await open(page, 'phone');
     await expect(page).toHaveURL(/dynamic-page/);
     await expect(page.getByText('4 à faire')).toBeVisible();

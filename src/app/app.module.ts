@@ -1,17 +1,15 @@
 import { provideHttpClient } from '@angular/common/http';
-import { ErrorHandler, NgModule, NgModuleRef, inject, isDevMode } from '@angular/core';
+import { ErrorHandler, NgModule, NgModuleRef, inject } from '@angular/core';
 import type { ApplicationRef, DoBootstrap } from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
-import { NavigationEnd, Router, RouterModule } from '@angular/router';
+import { Router, RouterModule } from '@angular/router';
 import type { Routes } from '@angular/router';
-import { provideServiceWorker } from '@angular/service-worker';
-import { delay, first, tap } from 'rxjs';
-import type { Observable } from 'rxjs';
 import { provideTranslations } from '#lib/base/translations';
 import { AppErrorHandler } from '#lib/shared/log/app-error-handler';
 import { provideChecks } from '#lib/shared/zone/checking-zone';
 import { BUILD_SHELL, CodeLoadingService } from './code-loading.service';
 import { InitComponent } from './init.component';
+import { keepApplication } from './kept-application/keep-application';
 import { RouterOutletComponent } from './router-outlet.component';
 import { Utils } from './utils';
 
@@ -24,32 +22,12 @@ const ROUTES: Routes = [
   },
 ];
 
-const SERVICE_WORKER = 'ngsw-worker.js';
-
-/** Keeping the whole application for later must not slow its first page down. */
-function waitForFirstPage(): Observable<unknown> {
-  return inject(Router).events.pipe(
-    first((event) => event instanceof NavigationEnd && event.url.includes('/dynamic-page/')),
-    delay(2000),
-    tap(() => addEventListener('online', keepApplication)),
-  );
-}
-
-/** Tries again if the network went before everything was kept. The next start may have none. */
-function keepApplication(): void {
-  navigator.serviceWorker.register(SERVICE_WORKER).catch(() => null);
-}
-
 /** The phone's shell: it stands before the player library is there, and mounts it. */
 @NgModule({
   imports: [BrowserModule, RouterModule.forRoot(ROUTES)],
   providers: [
     provideHttpClient(),
     provideTranslations(),
-    provideServiceWorker(SERVICE_WORKER, {
-      enabled: !isDevMode(),
-      registrationStrategy: waitForFirstPage,
-    }),
     { provide: ErrorHandler, useClass: AppErrorHandler },
     { provide: BUILD_SHELL, useValue: buildShell },
     CodeLoadingService,
@@ -60,6 +38,7 @@ export class AppModule implements DoBootstrap {
     Utils.setEnvironment();
     inject(CodeLoadingService).manageFirstLoad();
     CodeLoadingService.lastBootstrappedModule = inject(NgModuleRef);
+    keepApplication(inject(Router));
   }
 
   ngDoBootstrap(application: ApplicationRef): void {
