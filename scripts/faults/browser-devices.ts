@@ -40,6 +40,7 @@ export class BrowserDevice implements Device {
   readonly save = this.ask('save');
   readonly read = this.ask('read');
   readonly keepPicture = this.ask('keepPicture');
+  readonly keepFilm = this.ask('keepFilm');
   readonly readPictures = this.ask('readPictures');
   readonly synchronize = this.ask('synchronize');
   readonly origin: string;

@@ -1,5 +1,5 @@
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
-import type { ProjectTables } from '../../peers/back-end/project-tables.ts';
+import type { Office } from './back-ends/office.ts';
 import type { Device } from './device.ts';
 import type { Random } from './random.ts';
 import { TABLES } from './sample-tables.ts';
@@ -28,7 +28,10 @@ export class Changes {
     const rows = (await device.read(table)).filter(
       (row) => !row.xxx_deleted && !this.shared.has(row['label']),
     );
-    const row = this.random.chance(0.4) ? undefined : this.random.pick(rows);
+    // Much is done to what is new: a title is changed right after, a picture added.
+    const row = this.random.chance(0.4)
+      ? undefined
+      : this.random.pick(this.random.chance(0.3) ? rows.slice(-2) : rows);
     if (row && this.random.chance(0.1)) {
       return { before: row, after: await device.save(table, { xxx_deleted: 1 }, row) };
     }
@@ -36,12 +39,12 @@ export class Changes {
       ...this.createValues(table, row),
       ...(table === 'visit'
         ? await this.linkCustomer(device)
-        : await this.takePicture(device, row)),
+        : { ...(await this.takePicture(device, row)), ...(await this.film(device, row)) }),
     };
     return { before: row, after: await device.save(table, values, row) };
   }
 
-  changeOnBackEnd(tables: ProjectTables): ChangedRow {
+  changeOnBackEnd({ tables }: Office): ChangedRow {
     const table = this.random.pick(TABLES);
     const rows = tables.all(table).filter((row) => !this.shared.has(row['label']));
     const row = this.random.chance(0.3) ? undefined : this.random.pick(rows);
@@ -56,7 +59,7 @@ export class Changes {
   }
 
   /** Files a document that reads like one that the back end has not got from the device yet, if there is any. */
-  async fileAlike(device: Device, tables: ProjectTables): Promise<ChangedRow | undefined> {
+  async fileAlike(device: Device, { tables }: Office): Promise<ChangedRow | undefined> {
     const table = this.random.pick(TABLES);
     const rows = (await device.read(table)).filter((row) => row['api_id'] === -1);
     const row = this.random.pick(rows.filter(({ xxx_deleted }) => !xxx_deleted));
@@ -68,12 +71,44 @@ export class Changes {
     return { after: tables.find(table, tables.insert(table, { label, name, note })) };
   }
 
+  /** Adds a picture or a film to a customer that both devices know, if there is any. */
+  async illustrate(device: Device, key?: unknown): Promise<ChangedRow | undefined> {
+    const rows = (await device.read('customer')).filter(
+      (row) => !row.xxx_deleted && row['api_id'] !== -1 && !this.shared.has(row['label']),
+    );
+    const before = key ? rows.find((row) => row['api_id'] === key) : this.random.pick(rows);
+    if (!before) {
+      return undefined;
+    }
+    const [field, keep] = this.random.chance(0.7)
+      ? (['photos', device.keepPicture] as const)
+      : (['films', device.keepFilm] as const);
+    const entry = await keep.call(device, 'customer', field, String(++this.count));
+    const values = { [field]: [...((before[field] ?? []) as object[]), entry] };
+    return { before, after: await device.save('customer', values, before) };
+  }
+
+  /** Writes another title right after. */
+  async changeTitle(
+    device: Device,
+    table: TableName,
+    isMeant: (row: DocumentRecord) => boolean,
+  ): Promise<ChangedRow> {
+    const before = (await device.read(table)).find(isMeant) as StoredDocument;
+    return { before, after: await device.save(table, { name: `Title ${++this.count}` }, before) };
+  }
+
   /** Some forms show all questions, others a few, or only the pictures. */
   private createValues(table: TableName, row: DocumentRecord | undefined): DocumentRecord {
     const number = ++this.count;
     // People write lines, and telephone numbers.
     const text = `0${number}\n${number}`;
-    const forms: DocumentRecord[] = [{ name: text, note: text }, { name: text }, { note: text }];
+    const forms: DocumentRecord[] = [
+      { name: text, note: text },
+      { name: text },
+      { note: text },
+      { remark: text, hours: number + 0.123 },
+    ];
     const values = this.random.pick(row ? [...forms, {}] : forms);
     return row ? values : { label: `${table} ${number}`, ...values };
   }
@@ -104,5 +139,12 @@ export class Changes {
     return this.random.chance(0.4)
       ? { photos: [...photos, await device.keepPicture('customer', 'photos', String(this.count))] }
       : { photos };
+  }
+
+  private async film(device: Device, row?: StoredDocument): Promise<DocumentRecord> {
+    const films = (row?.['films'] ?? []) as object[];
+    return this.random.chance(0.1)
+      ? { films: [...films, await device.keepFilm('customer', 'films', String(this.count))] }
+      : {};
   }
 }

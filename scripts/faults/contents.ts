@@ -1,6 +1,6 @@
 import type { DocumentRecord } from '#lib/documents/document-types';
-import type { ProjectData } from '../../peers/back-end/back-end.ts';
 import type { Device } from './device.ts';
+import type { Office } from './back-ends/office.ts';
 import { TABLES } from './sample-tables.ts';
 import type { TableName } from './sample-tables.ts';
 
@@ -9,9 +9,12 @@ export interface Content {
   isDeleted: boolean;
   name?: unknown;
   note?: unknown;
+  remark?: unknown;
+  hours?: number;
   /** The label of the related customer, once the back end knows it. */
   customer?: string;
   pictures?: string[];
+  films?: string[];
 }
 
 /** One holder of the documents: a device, or the back end. */
@@ -21,48 +24,61 @@ export interface Side {
   read(table: TableName): Promise<DocumentRecord[]>;
   /** The texts of the thumbnail and the picture of each entry in a media value. */
   readPictures(value: unknown): Promise<string[]>;
+  /** Likewise for films, which are never fetched: then they are what the back end has. */
+  readFilms(value: unknown): Promise<string[]>;
 }
 
-export function sideOfBackEnd({ tables, media }: ProjectData): Side {
+export function sideOfBackEnd({ tables, media }: Office): Side {
+  const readAll = (value: unknown, ...parts: string[]): Promise<string[]> => {
+    const entries = JSON.parse(String(value ?? '[]')) as Record<string, string>[];
+    const texts = entries.map(async (entry) => {
+      const files = await Promise.all(parts.map((part) => media.read(entry[part])));
+      return files.map((file) => String(file?.content)).join(', ');
+    });
+    return Promise.all(texts);
+  };
   return {
     name: 'back end',
     read: async (table) => tables.all(table),
-    async readPictures(value) {
-      const entries = JSON.parse(String(value ?? '[]')) as { thumb: string; picture: string }[];
-      const texts = entries.map(async ({ thumb, picture }) => {
-        const files = await Promise.all([thumb, picture].map((name) => media.read(name)));
-        return files.map((file) => String(file?.content)).join(', ');
-      });
-      return Promise.all(texts);
-    },
+    readPictures: (value) => readAll(value, 'thumb', 'picture'),
+    readFilms: (value) => readAll(value, 'video'),
   };
 }
 
-export function sideOfDevice(name: string, device: Device): Side {
+export function sideOfDevice(name: string, device: Device, getOffice: () => Office): Side {
   return {
     name,
     read: (table) => device.read(table),
     async readPictures(value) {
       return (await device.readPictures(value)).map(completeThumbnail);
     },
+    async readFilms(value) {
+      return readMissing(await device.readPictures(value), getOffice());
+    },
   };
 }
 
 /** A device that could not fetch a picture shows that of the back end, until it has its own. */
-export function sideOfUser(device: Side, { media }: ProjectData): Side {
+export function sideOfUser(device: Side, office: Office): Side {
   return {
     ...device,
     async readPictures(value) {
-      const texts = (await device.readPictures(value)).map(async (text) => {
-        const files = text.split(', ').map(async (file) => {
-          const [, name] = /^not here: .*media-files\/(.*)$/.exec(file) ?? [];
-          return name ? String((await media.read(name))?.content) : file;
-        });
-        return completeThumbnail((await Promise.all(files)).join(', '));
-      });
-      return Promise.all(texts);
+      const texts = await readMissing(await device.readPictures(value), office);
+      return texts.map(completeThumbnail);
     },
   };
+}
+
+/** Puts what the back end has in the place of names. */
+function readMissing(texts: string[], { media }: Office): Promise<string[]> {
+  const complete = texts.map(async (text) => {
+    const files = text.split(', ').map(async (file) => {
+      const [, name] = /^not here: .*media-files\/(.*)$/.exec(file) ?? [];
+      return name ? String((await media.read(name))?.content) : file;
+    });
+    return (await Promise.all(files)).join(', ');
+  });
+  return Promise.all(complete);
 }
 
 /** A thumbnail shows which picture it is. */
@@ -74,10 +90,10 @@ function completeThumbnail(text: string): string {
 export async function hasAbsentPictures(
   { photos }: DocumentRecord,
   side: Side,
-  data: ProjectData,
+  office: Office,
 ): Promise<boolean> {
   const here = await side.readPictures(photos);
-  const all = await sideOfUser(side, data).readPictures(photos);
+  const all = await sideOfUser(side, office).readPictures(photos);
   return all.some((picture) => !here.includes(picture));
 }
 
@@ -105,21 +121,25 @@ export async function readContent(
   if (row['xxx_deleted']) {
     return { isDeleted: true };
   }
-  const { name, note, photos } = row;
+  const { name, note, remark, hours, photos, films } = row;
   const customer = customers.find((other) => isLinked(row, other));
   return {
     isDeleted: false,
     name: toLines(name),
     note: toLines(note),
+    remark: toLines(remark),
+    // Some back ends keep only so much.
+    hours: Math.round(Number(hours) * 10) / 10,
     customer: String(customer?.['label'] ?? ''),
     // Their order says nothing: a file that is sent again may come last.
     pictures: (await side.readPictures(photos)).sort(),
+    films: (await side.readFilms(films)).sort(),
   };
 }
 
 /** A request ends lines otherwise than a form. */
-function toLines(text: unknown): unknown {
-  return typeof text === 'string' ? text.replaceAll('\r\n', '\n') : text;
+function toLines(text: unknown): string {
+  return String(text ?? '').replaceAll('\r\n', '\n');
 }
 
 function isLinked({ customer, customer_localDB }: DocumentRecord, other: DocumentRecord): boolean {

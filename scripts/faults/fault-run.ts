@@ -1,10 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { BackEnd } from '../../peers/back-end/back-end.ts';
-import type { ProjectData } from '../../peers/back-end/back-end.ts';
 import { Journal } from '../../peers/journal.ts';
 import type { Switch } from '../../peers/journal.ts';
 import { createPeers } from '../../peers/server.ts';
+import { MANNERS } from './back-ends/manners.ts';
+import type { Manners } from './back-ends/manners.ts';
+import type { Office } from './back-ends/office.ts';
+import { PlainBackEnd } from './back-ends/plain-back-end.ts';
 import { Changes } from './changes.ts';
 import type { ChangedRow } from './changes.ts';
 import {
@@ -18,7 +21,8 @@ import {
 import type { Side } from './contents.ts';
 import type { Device } from './device.ts';
 import { Random } from './random.ts';
-import { getSynchronisation, SCHEMA, TABLES } from './sample-tables.ts';
+import { EARLIER_SCHEMA, getSynchronisation, SCHEMA, TABLES } from './sample-tables.ts';
+import type { TableName } from './sample-tables.ts';
 import type { Time } from './time.ts';
 import { Versions } from './versions.ts';
 
@@ -63,10 +67,14 @@ export class FaultRun {
   private readonly versions = new Versions();
   private readonly participants: Participant[];
   private readonly backEnd = new BackEnd(
-    { schema: async () => SCHEMA, documents: async () => ({}) },
-    { now: () => Date.now() + this.elapsed },
+    { schema: async () => this.schema, documents: async () => ({}) },
+    { now: () => this.now() },
   );
-  private data!: ProjectData;
+  private readonly manners: Manners;
+  private readonly plainBackEnd: PlainBackEnd;
+  private office!: Office;
+  /** What our own back end follows. */
+  private schema: typeof EARLIER_SCHEMA = SCHEMA;
   private apiBaseUrl = '';
   private isFaulty = true;
   /** Whether nothing that is sent arrives. */
@@ -77,8 +85,10 @@ export class FaultRun {
   /** How far the run is ahead of the true time, in milliseconds. */
   private elapsed = 0;
 
-  constructor(seed: number, devices: readonly Device[], time: Time) {
+  constructor(seed: number, devices: readonly Device[], time: Time, manners = MANNERS['ours']) {
     this.random = new Random(seed);
+    this.manners = manners;
+    this.plainBackEnd = new PlainBackEnd(manners, () => this.now());
     this.calm = this.random.pick([0.2, 0.6]);
     this.time = time;
     // Requests come in any order, and must not change what the users do.
@@ -86,8 +96,8 @@ export class FaultRun {
     this.changes = new Changes(this.random);
     this.participants = devices.map((device, index) => ({
       device,
-      side: sideOfDevice(`device ${index + 1}`, device),
-      settings: getSynchronisation(this.random.chance(0.7)),
+      side: sideOfDevice(`device ${index + 1}`, device, () => this.office),
+      settings: getSynchronisation(`user ${index + 1}`, this.random.chance(0.7)),
       clockLead: this.random.pick([0, 0, 1, -1]) * 60 * 60 * 1000,
       synchronisation: Promise.resolve(),
     }));
@@ -107,16 +117,25 @@ export class FaultRun {
       journal: new Journal((method, url) => this.chooseFault(method, url)),
     });
     try {
+      await server.register((scope) => this.plainBackEnd.register(scope));
       const address = await server.listen({ host: 'localhost', port: 0 });
-      this.apiBaseUrl = `${address}/back-end/faults/`;
-      this.data = await this.backEnd.open('faults');
+      const { isOurs, hasLateColumn } = this.manners;
+      this.schema = hasLateColumn ? EARLIER_SCHEMA : SCHEMA;
+      this.apiBaseUrl = `${address}/${isOurs ? 'back-end/faults' : 'plain'}/`;
+      this.office = isOurs ? await this.backEnd.open('faults') : this.plainBackEnd;
       for (const participant of this.participants) {
         await this.start(participant);
       }
-      for (let steps = this.random.between(10, 40); steps > 0; steps--) {
+      const steps = this.random.between(10, 40);
+      const columnComesAt = this.random.between(0, steps);
+      for (let step = 0; step < steps; step++) {
         await this.passTime();
         await this.step();
+        if (step === columnComesAt) {
+          await this.addColumn();
+        }
       }
+      await this.addColumn();
       for (const participant of this.participants) {
         await this.synchronizeUntilKilled(participant);
       }
@@ -126,6 +145,19 @@ export class FaultRun {
       server.server.closeAllConnections();
       await server.close();
     }
+  }
+
+  /** The back end has all columns from now on. */
+  private async addColumn(): Promise<void> {
+    this.history.push('the back end has all columns');
+    this.schema = SCHEMA;
+    this.plainBackEnd.tables.addColumn();
+    await this.backEnd.open('faults');
+  }
+
+  /** The true time, in milliseconds. */
+  private now(): number {
+    return Date.now() + this.elapsed;
   }
 
   private chooseFault(method: string, url: string): Omit<Switch, 'path'> | undefined {
@@ -148,6 +180,9 @@ export class FaultRun {
     if (this.refused.has(url)) {
       return { status: 422 };
     }
+    if (url.endsWith(`/${this.manners.cutTable}/documents`) && this.faults.chance(0.9)) {
+      return { lostReply: 'half' };
+    }
     if (url.endsWith('/documents') && this.faults.chance(0.06)) {
       return this.faults.pick([{ leavesOut: true }, MALFORMED]);
     }
@@ -166,9 +201,11 @@ export class FaultRun {
       await this.synchronizeUntilKilled(participant);
     } else if (choice < 0.38) {
       await this.fileAlike(participant);
+    } else if (choice < 0.44) {
+      await this.illustrateTogether();
     } else if (choice < 0.5) {
-      await this.store(sideOfBackEnd(this.data), async () =>
-        this.changes.changeOnBackEnd(this.data.tables),
+      await this.store(sideOfBackEnd(this.office), async () =>
+        this.changes.changeOnBackEnd(this.office),
       );
     } else {
       await this.store(participant.side, () => this.changes.changeOnDevice(participant.device));
@@ -195,11 +232,38 @@ export class FaultRun {
     await this.synchronize(participant);
     this.isInTunnel = false;
     await this.leap(100);
-    const row = await this.changes.fileAlike(participant.device, this.data.tables);
+    const row = await this.changes.fileAlike(participant.device, this.office);
     if (row) {
-      await this.store(sideOfBackEnd(this.data), async () => row);
+      await this.store(sideOfBackEnd(this.office), async () => row);
       await this.leap(100);
     }
+  }
+
+  /** Two people add pictures or films to one customer. Then one of them changes the title. */
+  private async illustrateTogether(): Promise<void> {
+    let key: unknown;
+    for (const participant of this.participants) {
+      await participant.synchronisation;
+      await this.synchronize(participant);
+      const change = await this.changes.illustrate(participant.device, key);
+      if (!change) {
+        return;
+      }
+      await this.store(participant.side, async () => change);
+      await this.synchronize(participant);
+      key = change.after['api_id'];
+    }
+    const participant = this.random.pick(this.participants);
+    await this.synchronize(participant);
+    await this.changeTitle(participant, 'customer', ({ api_id }) => api_id === key);
+  }
+
+  private changeTitle(
+    { side, device }: Participant,
+    table: TableName,
+    isMeant: (row: DocumentRecord) => boolean,
+  ): Promise<void> {
+    return this.store(side, () => this.changes.changeTitle(device, table, isMeant));
   }
 
   /** Synchronises everything, or one document. Answers why it failed, or an empty text. */
@@ -220,9 +284,13 @@ export class FaultRun {
   private async synchronizeUntilKilled(participant: Participant): Promise<void> {
     await participant.synchronisation;
     this.synchronize(participant).catch(() => null);
-    await this.time.wait(this.random.between(0, 7 * this.time.longestWay));
+    await this.time.wait(this.random.between(0, 7 * this.time.longestWayIn));
     this.history.push(`${participant.side.name} is killed`);
     await participant.device.kill();
+    if (!this.manners.isOurs) {
+      // Most back ends take a document for a new one that comes a second time while the first is still on its way.
+      await this.time.wait(this.time.longestWayIn);
+    }
     await this.start(participant);
   }
 
@@ -232,7 +300,7 @@ export class FaultRun {
       await Promise.all(this.participants.map(({ synchronisation }) => synchronisation));
       await this.leap(this.random.between(40, 6000));
     } else {
-      await this.time.wait(this.faults.between(0, 3 * this.time.longestWay));
+      await this.time.wait(this.faults.between(0, 3 * this.time.longestWayIn));
     }
   }
 
@@ -245,11 +313,11 @@ export class FaultRun {
 
   /** Remembers what the change made of the document. */
   private async store(side: Side, change: () => Promise<ChangedRow>): Promise<void> {
-    const time = (Date.now() + this.elapsed) / 1000;
+    const time = this.now() / 1000;
     const { before, after } = await change();
     // A device may know the key of a customer before the customer.
-    const customers = [...(await side.read('customer')), ...this.data.tables.all('customer')];
-    const user = sideOfUser(side, this.data);
+    const customers = [...(await side.read('customer')), ...this.office.tables.all('customer')];
+    const user = sideOfUser(side, this.office);
     const content = await readContent(user, after, customers);
     const label = String(after['label']);
     this.versions.add(label, {
@@ -258,7 +326,7 @@ export class FaultRun {
       before: before && (await readContent(user, before, customers)),
       after: content,
       // Until its key comes, a device can't know what the back end calls the pictures of a document.
-      lacksPictures: after['api_id'] === -1 || (await hasAbsentPictures(after, side, this.data)),
+      lacksPictures: after['api_id'] === -1 || (await hasAbsentPictures(after, side, this.office)),
     });
     if (content.isDeleted && 'xxx_id' in after) {
       this.versions.dispute(label);
@@ -295,7 +363,7 @@ export class FaultRun {
   }
 
   private async compare(): Promise<void> {
-    const onBackEnd = await readContents(sideOfBackEnd(this.data));
+    const onBackEnd = await readContents(sideOfBackEnd(this.office));
     for (const { side } of this.participants) {
       const onDevice = await readContents(side);
       for (const label of new Set([...onBackEnd.keys(), ...onDevice.keys()])) {
@@ -306,6 +374,6 @@ export class FaultRun {
         }
       }
     }
-    this.versions.check(onBackEnd);
+    this.versions.check(onBackEnd, this.plainBackEnd.tables);
   }
 }

@@ -1,7 +1,9 @@
 // Plays many fault runs: `npm run faults -- --runs 900 --browsers 100 --seed 1`. `--history` tells what came before a failure.
 // A run without a browser goes the same way again: `--runs 1 --seed 1234`.
-// `--edits 50000` also edits origins and what follows them.
+// `--edits 50000` also edits origins and what follows them. `--manners plain,slow` plays some back ends only.
 import { parseArgs } from 'node:util';
+import { MANNERS } from './back-ends/manners.ts';
+import type { Manners } from './back-ends/manners.ts';
 import { BrowserDevice, serveDevicePage } from './browser-devices.ts';
 import type { Device } from './device.ts';
 import { FaultRun } from './fault-run.ts';
@@ -17,6 +19,7 @@ const { values: options } = parseArgs({
     runs: { type: 'string', default: '100' },
     browsers: { type: 'string', default: '0' },
     edits: { type: 'string', default: '0' },
+    manners: { type: 'string', default: Object.keys(MANNERS).join() },
     history: { type: 'boolean', default: false },
   },
 });
@@ -24,6 +27,7 @@ const print = console.log;
 // The library reports each of the faults that it meets.
 console.log = console.warn = console.error = () => {};
 
+const manners = options.manners.split(',');
 let seed = Number(options.seed);
 let failures = 0;
 
@@ -35,12 +39,13 @@ function tell(message: string, history: string[]): void {
   }
 }
 
-async function play(devices: Device[], time: Time): Promise<void> {
-  const run = new FaultRun(seed, devices, time);
+async function play(devices: Device[], getTime: (manners: Manners) => Time): Promise<void> {
+  const name = manners[seed % manners.length];
+  const run = new FaultRun(seed, devices, getTime(MANNERS[name]), MANNERS[name]);
   try {
     await run.play();
   } catch (error) {
-    tell(`${seed}: ${(error as Error).message}`, run.history);
+    tell(`${seed} (${name}): ${(error as Error).message}`, run.history);
   }
   seed++;
 }
@@ -51,14 +56,14 @@ for (const failure of await editAtRandom(seed, Number(options.edits))) {
 const [first, second] = await loadMemoryDevices(2);
 for (let run = 0; run < Number(options.runs); run++) {
   await Promise.all([first.erase(), second.erase()]);
-  await play([first, second], new SimulatedTime(seed));
+  await play([first, second], ({ longestWayIn }) => new SimulatedTime(seed, longestWayIn));
 }
 if (Number(options.browsers) > 0) {
   const page = await serveDevicePage();
   for (let run = 0; run < Number(options.browsers); run++) {
     await first.erase();
     const browser = await BrowserDevice.create(page.address);
-    await play([browser, first], REAL_TIME);
+    await play([browser, first], () => REAL_TIME);
     await browser.close();
   }
   await page.close();

@@ -17,6 +17,7 @@ interface Event {
 export class SimulatedTime implements Time {
   readonly isOnRequests = true;
   readonly longestWay: number;
+  readonly longestWayIn: number;
   private readonly random: Random;
   private readonly events = new Map<number, Event>();
   private now = Date.UTC(2026, 0, 5);
@@ -24,9 +25,10 @@ export class SimulatedTime implements Time {
   private requests = 0;
   private isPassing = false;
 
-  constructor(seed: number) {
+  constructor(seed: number, longestWayIn = 0) {
     this.random = new Random(seed);
     this.longestWay = this.random.pick(LONGEST_WAYS);
+    this.longestWayIn = longestWayIn || this.longestWay;
   }
 
   async during(work: () => Promise<void>): Promise<void> {
@@ -95,7 +97,8 @@ export class SimulatedTime implements Time {
 
   /** What has left arrives, even if nobody waits for the answer any more. */
   private async send(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
-    await this.wait(this.random.between(0, this.longestWay));
+    const isSent = options?.method === 'POST';
+    await this.wait(this.random.between(0, isSent ? this.longestWayIn : this.longestWay));
     this.requests++;
     try {
       const answer = await fetch(address, { ...options, signal: null });

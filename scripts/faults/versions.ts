@@ -3,6 +3,9 @@ import type { Content } from './contents.ts';
 /** A change that follows another one closely is dated later than it happened, on each side. */
 const DATING_SECONDS = 62;
 
+/** What each person writes for himself. */
+const FIELDS = ['name', 'note', 'remark', 'hours', 'customer'] as const;
+
 /** What somebody made of a document. */
 interface Change {
   author: string;
@@ -29,22 +32,31 @@ export class Versions {
     this.disputed.add(label);
   }
 
-  /** Fails when something is gone that somebody stored, and nobody who saw it changed or removed. */
-  check(contents: Map<string, Content>): void {
+  /**
+   * Fails when something is gone that somebody stored, and nobody who saw it changed or removed. Of some documents nobody
+   * can find that out, or that they are there already.
+   */
+  check(
+    contents: Map<string, Content>,
+    { excused, doubled }: Record<'excused' | 'doubled', ReadonlySet<string>>,
+  ): void {
     const names = [...contents.keys()];
     for (const [label, changes] of this.changes) {
       const found = names.filter((name) => name.startsWith(`${label} (`));
       const count = changes.filter(({ before }) => !before).length;
+      if (found.length > count && doubled.has(label)) {
+        continue;
+      }
       if (found.length !== count) {
         throw new Error(`${label} is there ${found.length} times in place of ${count}`);
       }
-      for (const name of found) {
-        const content = contents.get(name) as Content;
-        // Of documents that read alike only one has pictures.
-        const loss = count === 1 && this.findLoss(label, content, changes);
-        if (loss) {
-          throw new Error(`${loss} of ${label} got lost: ${JSON.stringify(content)}`);
-        }
+      const documents = found.map((name) => contents.get(name) as Content);
+      const loss =
+        count === 1
+          ? this.findLoss(label, documents[0], changes)
+          : findLostTitle(documents, changes);
+      if (loss && !excused.has(label)) {
+        throw new Error(`${loss} of ${label} got lost: ${JSON.stringify(documents)}`);
       }
     }
   }
@@ -57,11 +69,8 @@ export class Versions {
       const isLate = getLatest(counting) >= getLatest(changes) - DATING_SECONDS;
       return isLate || this.disputed.has(label) ? undefined : 'the latest change';
     }
-    const fields = ['name', 'note', 'customer'] as const;
-    return (
-      fields.find((field) => !isLeft(field, content, changes)) ??
-      findLostPicture(content.pictures ?? [], changes)
-    );
+    const loss = FIELDS.find((field) => !isLeft(field, content, changes));
+    return loss ?? findLostPicture(content, changes) ?? findLostFilm(content, changes);
   }
 }
 
@@ -70,7 +79,7 @@ function getLatest(changes: Change[]): number {
 }
 
 /** Whether the field says what somebody wrote there, and nobody who read it has changed since. */
-function isLeft(field: 'name' | 'note' | 'customer', content: Content, changes: Change[]): boolean {
+function isLeft(field: (typeof FIELDS)[number], content: Content, changes: Change[]): boolean {
   const value = content[field];
   const isWritten = ({ before, after }: Change) =>
     after[field] === value && (!before || before[field] !== value);
@@ -87,7 +96,7 @@ function isLeft(field: 'name' | 'note' | 'customer', content: Content, changes: 
 }
 
 /** Names a picture that is not there though nobody removed it, or there though somebody did. */
-function findLostPicture(pictures: string[], changes: Change[]): string | undefined {
+function findLostPicture({ pictures = [] }: Content, changes: Change[]): string | undefined {
   const removed = new Set(
     changes.flatMap(({ before, after }) =>
       (before?.pictures ?? []).filter((picture) => !after.pictures?.includes(picture)),
@@ -99,4 +108,17 @@ function findLostPicture(pictures: string[], changes: Change[]): string | undefi
   const isRemovable = changes.every(({ lacksPictures }) => !lacksPictures);
   const back = pictures.find((picture) => isRemovable && removed.has(picture));
   return lost ?? (back && `the removal of ${back}`);
+}
+
+/** Nobody removes any. */
+function findLostFilm({ films = [] }: Content, changes: Change[]): string | undefined {
+  const taken = changes.flatMap(({ after }) => after.films ?? []);
+  return taken.find((film) => !films.includes(film));
+}
+
+/** Of several documents that read alike, each person has changed only his own. */
+function findLostTitle(documents: Content[], changes: Change[]): string | undefined {
+  const titles = new Map(changes.map(({ author, after }) => [author, after.name]));
+  const lost = [...titles].find(([, title]) => !documents.some(({ name }) => name === title));
+  return lost && `the title of ${lost[0]}`;
 }

@@ -18,7 +18,9 @@ export interface DeviceProgram {
   read(table: string): Promise<StoredDocument[]>;
   /** Keeps a picture as a capture does, and answers what documents say of it. */
   keepPicture(table: string, field: string, text: string): Promise<DocumentRecord>;
-  /** The texts of the pictures in a media value, or "not here: " and what it says in place of a file. */
+  /** Likewise for a film. */
+  keepFilm(table: string, field: string, text: string): Promise<DocumentRecord>;
+  /** The texts of the pictures or films in a media value, or "not here: " and what it says in place of a file. */
   readPictures(value: unknown): Promise<string[]>;
   /** Runs one synchronisation, and answers why it failed or an empty text. */
   synchronize(settings: object): Promise<string>;

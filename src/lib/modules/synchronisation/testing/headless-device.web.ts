@@ -17,7 +17,7 @@ import { StaticServiceAccessor } from '#lib/shared/named-services/static-service
 import { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { loadMigrations } from '#lib/storage/database/testing/test-schema';
-import type { LocalFile, StoredMedia } from '#lib/storage/files/media-value';
+import type { LocalFile, MediaPart, StoredMedia } from '#lib/storage/files/media-value';
 import { SyncService } from '#lib/synchronisation/sync.service';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import { setClockLead } from './device-clock';
@@ -76,20 +76,19 @@ export class HeadlessDevice implements DeviceProgram {
     return firstValueFrom(this.get(DatabaseSQLService).getAllDocuments(table, false, true));
   }
 
-  async keepPicture(table: string, field: string, text: string): Promise<DocumentRecord> {
-    const entry: StoredMedia = {};
-    for (const type of ['thumb', 'picture'] as const) {
-      const fileName = FileManagerService.getMediaFileNameFromField(field, table, CODE, 'png');
-      const content = new Blob([`${type} ${text}`]);
-      await firstValueFrom(this.get(FileManagerService).saveFile(content, fileName, 'media', type));
-      entry[type] = { type, fileName, origin: 'media' };
-    }
-    return { ...entry };
+  keepPicture(table: string, field: string, text: string): Promise<DocumentRecord> {
+    return this.keep(['thumb', 'picture'], table, field, text);
+  }
+
+  keepFilm(table: string, field: string, text: string): Promise<DocumentRecord> {
+    return this.keep(['video'], table, field, text);
   }
 
   async readPictures(value: unknown): Promise<string[]> {
-    const texts = ((value ?? []) as StoredMedia[]).map(async ({ thumb, picture }) =>
-      (await Promise.all([thumb, picture].map((file) => this.readFile(file)))).join(', '),
+    const texts = ((value ?? []) as StoredMedia[]).map(async ({ thumb, picture, video }) =>
+      (
+        await Promise.all((video ? [video] : [thumb, picture]).map((file) => this.readFile(file)))
+      ).join(', '),
     );
     return Promise.all(texts);
   }
@@ -101,6 +100,22 @@ export class HeadlessDevice implements DeviceProgram {
     });
     const report = await lastValueFrom(sync.execute(new ActionsReport(), {}));
     return report.result === 'success' ? '' : `failed: ${report.errorMessages}`;
+  }
+
+  private async keep(
+    parts: readonly MediaPart[],
+    table: string,
+    field: string,
+    text: string,
+  ): Promise<DocumentRecord> {
+    const entry: StoredMedia = {};
+    for (const type of parts) {
+      const fileName = FileManagerService.getMediaFileNameFromField(field, table, CODE, 'png');
+      const content = new Blob([`${type} ${text}`]);
+      await firstValueFrom(this.get(FileManagerService).saveFile(content, fileName, 'media', type));
+      entry[type] = { type, fileName, origin: 'media' };
+    }
+    return { ...entry };
   }
 
   private async readFile(file?: LocalFile): Promise<string> {
