@@ -6,7 +6,7 @@ import { ConfigBrowserService } from '#lib/config-management/online/tree/config-
 import { collectPieces, findLineage, piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { isStructured } from '#lib/storage/database/table-columns';
-import { findColumns } from './known-names';
+import { findColumns, findTable } from './known-names';
 
 type Question = Pick<QuestionDefinitionAbstract, 'id' | 'key'> & { readonly className?: string };
 
@@ -52,9 +52,7 @@ function warnOfLostKeys(table: string | undefined, keys: string[]): string | und
 
 /** A list in a column for texts keeps the whole document from being saved. */
 function warnOfList(table: string | undefined, { key, className }: Question): string | undefined {
-  const field = StaticConfig.databaseManager.tables[table ?? '']?.fields.find(
-    ({ name }) => name === key,
-  );
+  const field = findTable(table)?.fields.find(({ name }) => name === key);
   const types = LIST_TYPES[className ?? ''];
   return field && types && !isStructured(field)
     ? `La colonne ${key} de la table ${table} ne prend pas de liste : il lui faut le type ${types}`

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { ActionModule } from '#lib/base/action.module';
 import { DynamicModule } from '#lib/base/dynamic.module';
-import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { CurrentState } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
@@ -12,6 +11,7 @@ import {
   storedPiece,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
+import type { TableField } from '#lib/documents/config-document';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import { findAnswerColumns, warnOfLostAnswer, warnOfLostAnswers } from './kept-answers';
 
@@ -30,16 +30,20 @@ beforeEach(() => {
     button,
   ];
   useConfiguration([storedPage('home', { elements: [storedPiece('Form', 'f', { elements })] })]);
-  const fields = [
+  useColumns([
     { name: 'work', type: 'TEXT' },
     { name: 'details', type: 'JSON' },
     { name: 'customer', type: 'RELATION' },
-  ];
-  const settings = { databaseManager: { tables: { visit: { fields } } } };
-  StaticConfig.config.globalConfigDecoded = settings as unknown as ProjectGlobalConfig;
+  ]);
   StaticConfig.currentState = new BehaviorSubject({ currentRoute: 'home' } as CurrentState);
   StaticOnlineConfig.focusedElement = new BehaviorSubject<FocusedElement>({ raw: button });
 });
+
+/** Stores settings with these columns, as the designer does. */
+function useColumns(fields: TableField[]): void {
+  const object = { tables: { visit: { name: 'visit', fields } } };
+  StaticConfig.globalConfigRaw.object.databaseManager = { class: 'DatabaseManager', object };
+}
 
 it('offers the columns of the table in which the form is stored', () => {
   expect(findAnswerColumns({ id: 'asked', key: '' })).toEqual([
@@ -61,6 +65,13 @@ it.each([
 ])('warns of an answer to $id under "$key": $warning', ({ warning, ...question }) => {
   const text = warnOfLostAnswer(question);
   expect(text).toEqual(warning && expect.stringContaining(warning));
+});
+
+it('counts a column that was made since the simulator was launched', () => {
+  const question = { id: 'asked', key: 'duration' };
+  expect(warnOfLostAnswer(question)).toContain('visit');
+  useColumns([{ name: 'duration', type: 'TEXT' }]);
+  expect(warnOfLostAnswer(question)).toBeUndefined();
 });
 
 it.each([
