@@ -22,12 +22,16 @@ import type {
   ProjectConfiguration,
   StoredDatabaseManager,
 } from '#lib/documents/config-document';
+import type { PushReply } from '#lib/documents/server-messages';
 import { ManageGitService } from './manage-git.service';
 import { NoticesService } from './notices.service';
 import { ValueChoices } from './value-choices';
 
-/** Until a message is gone, in milliseconds. */
-const READING_TIME = 10_000;
+/** Until a message that needs reading is gone, in milliseconds. */
+export const READING_TIME = 10_000;
+
+const BACK_END_WAITS =
+  'Le back-end ne connaît pas encore cette base de données : « Update back », dans « Config globale », la lui donne.';
 
 /** What a branch holds with a commit of it. */
 export interface BranchVersion {
@@ -57,6 +61,8 @@ export class BranchPushService {
   private readonly notices = inject(NoticesService);
   /** A commit never changes, and most pushes find the branch where it was. */
   private lastRead?: BranchVersion & { projectCode: string };
+  /** The migrations that the back end was sent for itself, as JSON texts. */
+  readonly sentMigrations = new Set<string>();
   /** Says which migrations of a database would fail. The designer's screen knows how to try them. */
   findDatabaseFaults: (schema: StoredDatabaseManager) => Promise<string[]> = () =>
     Promise.resolve([]);
@@ -103,6 +109,7 @@ export class BranchPushService {
         continue;
       }
       const notices = describeOthers(remade);
+      const migrations = findNewMigrations(newest.configuration, remade.configuration);
       if (remade.commits.length === 0) {
         this.notices.show(notices.join('\n'), READING_TIME);
         return undefined;
@@ -112,8 +119,15 @@ export class BranchPushService {
       }
       begin();
       try {
-        const commitId = await this.send(place, push, remade.commits, newest.commitId);
-        return { commitId, notices, configuration: remade.configuration };
+        const reply = await this.send(place, push, remade.commits, newest.commitId);
+        const isFollowed =
+          reply.backEndFollows ||
+          migrations.every((migration) => this.sentMigrations.has(migration));
+        return {
+          commitId: reply.commitId ?? '',
+          notices: isFollowed ? notices : [...notices, BACK_END_WAITS],
+          configuration: remade.configuration,
+        };
       } catch (failure) {
         // Somebody was faster, unless the server only says so.
         if (!hasBranchMoved(failure) || refusedId === newest.commitId) {
@@ -129,15 +143,13 @@ export class BranchPushService {
     { note, merge }: Push,
     commits: PendingCommit[],
     baseCommitId: string,
-  ): Promise<string> {
+  ): Promise<PushReply['body']> {
     const sent = merge ? [mergeCommits(commits, note)] : commits.map(toCommit);
-    const { commitId = '' } = await firstValueFrom(
-      this.git.saveMultiToGit(place, sent, note, baseCommitId),
-    );
+    const reply = await firstValueFrom(this.git.saveMultiToGit(place, sent, note, baseCommitId));
     const ids = commits.map(({ id }) => id);
     // A server that names its commit refuses what would replace the changes of others.
-    await this.pending.settleCommits(...place, ids, 'pushed', !!commitId);
-    return commitId;
+    await this.pending.settleCommits(...place, ids, 'pushed', !!reply.commitId);
+    return reply;
   }
 
   private async remake(
@@ -209,6 +221,16 @@ export class BranchPushService {
     const isEmpty = Object.keys(configRaw).length === 0;
     return mendVersion(isEmpty ? createEmptyConfiguration() : configRaw);
   }
+}
+
+/** The migrations that only the newer version has, or has so, as JSON texts. */
+function findNewMigrations(before: ProjectConfiguration, after: ProjectConfiguration): string[] {
+  const [known, all] = [before, after].map(({ globalConfig }) =>
+    Object.values(globalConfig.object.databaseManager?.object.migrations ?? {})
+      .filter(({ disabled }) => !disabled)
+      .map((migration) => JSON.stringify(migration)),
+  );
+  return all.filter((migration) => !known.includes(migration));
 }
 
 function describeOthers({ commits, failures, notices }: RemadeEdits): string[] {

@@ -9,7 +9,7 @@ import { getEditedBranch } from '#lib/config-management/model/state/edited-branc
 import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
-import type { CommitEntry, Push } from '#lib/documents/server-messages';
+import type { CommitEntry, Push, PushReply } from '#lib/documents/server-messages';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { repositoryOf } from './commit-to-save';
 import { ConfigHttpService } from './config-http.service';
@@ -61,10 +61,10 @@ export class ManageGitService {
     commits: Commit[],
     groupNote: string,
     baseCommitId: string,
-  ): Observable<{ commitId?: string }> {
+  ): Observable<PushReply['body']> {
     const address = path`/config/${projectCode}/save-config/` + branchPath(branch);
     const body: Push = { commits, groupNote, baseCommitId };
-    return this.post<{ body?: { commitId?: string } }>(address, body).pipe(
+    return this.post<Partial<PushReply> | null>(address, body).pipe(
       map((reply) => reply?.body ?? {}),
     );
   }

@@ -1,15 +1,17 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { path } from '#lib/config-management/loading/request-path';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import type { BackEndSchema } from '#lib/documents/server-messages';
 import { getEditedBranch, isStillEdited } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { toCommit } from '#lib/config-management/online/versions/pending-commit';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
-import { BranchPushService } from './branch-push.service';
+import { BranchPushService, READING_TIME } from './branch-push.service';
 import type { PushedVersion } from './branch-push.service';
 import { findInconsistency } from './consistency-gate';
 import { GitConsistencyService } from './git-consistency.service';
@@ -49,6 +51,13 @@ export class OnlineConfigService extends ProjectRequests {
       this.notices.show(fault);
     }
     return !fault;
+  }
+
+  override updateBackEnd(schema: BackEndSchema): Observable<unknown> {
+    const migrations = schema.migrations.map((migration) => JSON.stringify(migration));
+    return super
+      .updateBackEnd(schema)
+      .pipe(tap(() => migrations.forEach((each) => this.branchPush.sentMigrations.add(each))));
   }
 
   /** Keeps an edit until it is pushed. The main branch takes none. */
@@ -115,7 +124,10 @@ export class OnlineConfigService extends ProjectRequests {
     try {
       pushed = await this.branchPush.push(place, push, begin);
       if (pushed) {
-        this.notices.show(['Configuration successfully saved', ...pushed.notices].join('\n'));
+        this.notices.show(
+          ['Configuration successfully saved', ...pushed.notices].join('\n'),
+          pushed.notices.length > 0 ? READING_TIME : undefined,
+        );
         if (reload) {
           this.savedVersion.reloadIn(place);
         }

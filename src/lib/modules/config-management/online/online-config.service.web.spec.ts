@@ -2,10 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { HttpBackend } from '@angular/common/http';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import type { Subscription } from 'rxjs';
+import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import type {
   ConfigVersion,
+  Migration,
   ProjectConfiguration,
   StoredPiece,
 } from '#lib/documents/config-document';
@@ -46,8 +48,11 @@ let following: Subscription;
 
 beforeEach(async () => {
   registerTestKinds();
+  const actionLists = { name: 'ActionList', className: 'ActionList', definition: ActionList };
+  StaticDecoder.configHelperDeclarations = [actionLists, ...StaticDecoder.configHelperDeclarations];
   const elements = ['a', 'b'].map((id, order) => storedPiece('Panel', id, { order }));
-  useConfiguration([storedPage('home', { elements }), storedPage('list')]);
+  const pages = [storedPage('home', { elements }), storedPage('list')];
+  useConfiguration(pages, storedPiece('ActionList', 'actions'));
   StaticConfig.config.globalConfigEdited = StaticDecoder.configDecodeRec(
     StaticConfig.globalConfigRaw,
     false,
@@ -198,6 +203,31 @@ describe('a push', () => {
     expect(await messages()).toEqual(['Update globale config']);
     expect(textOf('a', server.newest)).toBe('mine');
     expect(designer.notices.join()).toContain('1 commit(s) en attente : both add a column');
+  });
+
+  it.each([
+    { what: 'does not know them', isTold: true },
+    { what: 'was sent them', isUpdated: true, isTold: false },
+    { what: 'follows the server', backEndFollows: true, isTold: false },
+  ])('of migrations tells when the back end $what', async (given) => {
+    const migration: Migration = { id: '01', type: 'createTable', tableName: 'visit', fields: [] };
+    const { globalConfig } = structuredClone(StaticConfig.getWholeConfig());
+    globalConfig.object.databaseManager = {
+      class: 'DatabaseManager',
+      object: { migrations: { '01': migration } },
+    };
+    manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig: globalConfig });
+    server.backEndFollows = !!given.backEndFollows;
+    if (given.isUpdated) {
+      const schema = { migrations: [migration], tables: [], database: '' };
+      await firstValueFrom(online.updateBackEnd(schema));
+    }
+    await push();
+    expect(designer.notices.join().includes('Update back')).toBe(given.isTold);
+    setText('a', 'mine');
+    designer.notices.length = 0;
+    await push();
+    expect(designer.notices.join()).not.toContain('Update back');
   });
 
   it('asks about a whole page where only that is known of an edit', async () => {

@@ -12,6 +12,8 @@ export class BranchServer implements HttpBackend {
   readonly pushes: Push[] = [];
   /** Whether it refuses what was made on an older commit. */
   refusesOlder = true;
+  /** Whether it brings the back end up to date with each push. */
+  backEndFollows = false;
   /** Whether nothing can be read from it. */
   isSilent = false;
   /** What happens to the next pushes, before the server takes them or instead. */
@@ -59,7 +61,7 @@ export class BranchServer implements HttpBackend {
     for (const { impactedConfig } of body.commits) {
       this.versions.push(applyCommit(this.newest, impactedConfig));
     }
-    return answer({});
+    return answer({ body: { backEndFollows: this.backEndFollows } });
   }
 }
 
