@@ -13,6 +13,7 @@ import {
   updateAllTargets,
 } from './edit-pieces';
 import { free } from './inheritance';
+import { renameAnswers } from './rename-answers';
 
 type Edit<Type extends ChangeType> = (
   draft: ConfigurationDraft,
@@ -49,6 +50,7 @@ const EDITS: { [Type in ChangeType]: Edit<Type> } = {
   globalConfig: (draft, { newGlobalConfig }) => {
     // The settings are saved with all their defaults, which nobody changed.
     const before = completeSettings(draft.configuration.globalConfig) as object as StoredPiece;
+    renameAnswers(draft, newGlobalConfig);
     draft.replaceGlobalConfig(newGlobalConfig);
     updateAllTargets(draft, newGlobalConfig as object as StoredPiece, before);
   },

@@ -46,7 +46,8 @@ export function listUses(uses: readonly string[]): string {
   return [...uses.slice(0, MOST_NAMED), ...rest].join(', ');
 }
 
-function findPieces(
+/** Names these pieces and their pages, in words. */
+export function findPieces(
   configuration: ProjectConfiguration,
   isUse: (piece: StoredPiece) => boolean,
 ): string[] {

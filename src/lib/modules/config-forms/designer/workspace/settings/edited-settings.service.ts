@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { defaultIfEmpty, finalize, from, map } from 'rxjs';
+import { defaultIfEmpty, finalize, from, map, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { EditedPart } from '#lib/config-forms/designer/form/edited-part';
 import { setOwnFree } from '#lib/config-forms/designer/form/follow-origin';
 import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
+import { findMadeTables } from '#lib/config-management/online/editing/column-changes';
 import { mergeChanges } from '#lib/config-management/online/editing/merge-changes';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
@@ -13,9 +14,16 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
 import { findTableUses, listUses } from '#lib/config-management/online/tree/find-uses';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+import { describeChangedColumns } from './database/column-question';
 import { MigrationTrialService } from './database/migration-trial.service';
 
 type StoredSettings = ProjectConfiguration['globalConfig'];
+
+/** What came of trying the settings out. */
+interface Trial {
+  refusal?: string;
+  warnings: string[];
+}
 
 const READING_TIME = 15_000;
 
@@ -70,10 +78,13 @@ export class EditedSettingsService {
     this.notices.clear();
     return from(this.tryOut(settings)).pipe(
       whileOpen(this.notices, "La config globale n'est pas enregistrée"),
-      map(({ refusal, warnings }) => {
+      switchMap((trial) =>
+        this.agreeOnColumns(settings, trial).pipe(map((isAgreed) => ({ ...trial, isAgreed }))),
+      ),
+      map(({ refusal, warnings, isAgreed }) => {
         // Others may have been stored while these were tried out.
         const merged = mergeChanges(StaticConfig.globalConfigRaw, globalConfigRaw, settings);
-        const isSaved = !refusal && this.record(merged, typed);
+        const isSaved = isAgreed && this.record(merged, typed);
         if (isSaved && !isSameDatabase) {
           warnings.push(...adviseOnDatabase(), ...warnOfLostTables(globalConfigRaw));
         }
@@ -98,6 +109,14 @@ export class EditedSettingsService {
     StaticConfig.config.globalConfigEdited = decodeStored();
   }
 
+  /** Emits whether the settings may be stored, with all that becomes of columns in use. */
+  private agreeOnColumns(settings: StoredSettings, { refusal }: Trial): Observable<boolean> {
+    const question = refusal
+      ? undefined
+      : describeChangedColumns(StaticConfig.getWholeConfig(), settings);
+    return question ? this.notices.ask(question) : of(!refusal);
+  }
+
   private record(newGlobalConfig: StoredSettings, typed: string): boolean {
     const { values } = this.part;
     const isSaved = this.manager.saveConfigRaw({ type: 'globalConfig', newGlobalConfig });
@@ -111,9 +130,7 @@ export class EditedSettingsService {
   }
 
   /** What is stored with a fault already can be saved with it. */
-  private async tryOut(
-    settings: StoredSettings,
-  ): Promise<{ refusal?: string; warnings: string[] }> {
+  private async tryOut(settings: StoredSettings): Promise<Trial> {
     const warnings = findFailingLinks(settings.object.transitionManager?.object.flows ?? []);
     try {
       const faults = await this.trial.findFaults(settings.object.databaseManager?.object ?? {});
@@ -162,13 +179,6 @@ function warnOfLostTables(before: StoredSettings): string[] {
       ({ table, uses }) =>
         `Plus aucune migration ne crée la table « ${table} », dont se servent : ${listUses(uses)}`,
     );
-}
-
-function findMadeTables({ object }: StoredSettings): string[] {
-  return Object.values(object.databaseManager?.object.migrations ?? {}).flatMap(
-    ({ type, tableName, disabled }) =>
-      type === 'createTable' && tableName && !disabled ? tableName : [],
-  );
 }
 
 /** What a new database still needs before pages can read it. */

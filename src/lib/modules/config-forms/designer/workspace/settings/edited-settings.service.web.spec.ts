@@ -170,6 +170,19 @@ it('says that flows count from the next launch on, and what still reads a table 
   ]);
 });
 
+it('asks before a column goes that pages name', async () => {
+  load(visits);
+  const label = storedPiece('Panel', 'label', { text: 'document.remark' });
+  StaticConfig.pagesRow.push(storedPage('home', { database: 'visit', elements: [label] }));
+  const removal: Migration = { ...visits, id: '02', type: 'deleteColumn' };
+  for (const agrees of [false, true]) {
+    designer.agrees = agrees;
+    expect(await save(visits, removal)).toBe(agrees);
+    expect(designer.questions.pop()?.message).toContain("S'en servent : label (home)");
+    expect(storedIds()).toEqual(agrees ? ['01', '02'] : ['01']);
+  }
+});
+
 it.each([
   { fields: { text: true, colour: true } },
   // Older pieces lack the flag of a property that their kind got later, and follow all the same.
