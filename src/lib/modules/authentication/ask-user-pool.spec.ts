@@ -1,3 +1,4 @@
+import { of } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import type { SignInCallback } from '#lib/authentication/aws.service.common';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
@@ -5,17 +6,20 @@ import { StaticServiceAccessor } from '#lib/shared/named-services/static-service
 useActions();
 
 const sent = vi.fn();
+const changePassword = vi.fn(() => of(undefined));
 let failure: Error | null;
 
 beforeEach(() => {
   sent.mockReset();
+  changePassword.mockClear();
   failure = null;
   vi.spyOn(console, 'error').mockReturnValue();
   const answer = (...texts: (string | SignInCallback)[]) => {
     const callback = texts.pop() as SignInCallback;
     sent(...texts);
-    callback(failure, 'SUCCESS');
+    callback(failure, failure ? null : { userName: 'ann', password: 'n' });
   };
+  StaticServiceAccessor.setService('authenticationService', { changePassword });
   StaticServiceAccessor.setService('awsService', {
     setResourceIdentifies: () => undefined,
     forgotPassword: answer,
@@ -34,9 +38,11 @@ it.each([
   const { reports } = execute(kind, values);
   await vi.waitFor(() => expect(reports).toMatchObject([{ result: 'success' }]));
   expect(sent).toHaveBeenCalledWith(...texts);
+  expect(changePassword).toHaveBeenCalledExactlyOnceWith({ userName: 'ann', password: 'n' });
   failure = new Error('refused');
   const refused = execute(kind, values);
   await vi.waitFor(() => expect(refused.reports).toMatchObject([{ result: 'error' }]));
+  expect(changePassword).toHaveBeenCalledTimes(1);
 });
 
 it('sends nothing when an expression fails or gives nothing', () => {

@@ -26,6 +26,8 @@ const save = (userName: string, password: string, names = {}) =>
   firstValueFrom(authentication.saveAuthenticatedUser({ userName, password, ...names }));
 const find = (userName: string, password: string) =>
   firstValueFrom(authentication.findAuthenticatedUser({ userName, password }));
+const change = (userName: string) =>
+  firstValueFrom(authentication.changePassword({ userName, password: 'new' }));
 const readUsers = () => JSON.parse(phone.settings.get(key) ?? '[]') as AuthenticatedUser[];
 
 it('knows a user again by name and password, and keeps no password', async () => {
@@ -53,6 +55,24 @@ it('remembers each user once, the latest last, until it is told to forget him', 
   expect(await find('ada', 'new')).toBeDefined();
   authentication.removeAuthenticatedUser('ada');
   expect(readUsers().map(({ userName }) => userName)).toEqual(['bob']);
+});
+
+it.each([
+  { way: 'at a sign-in', choose: () => save('ada', 'new', { id: '7' }) },
+  { way: 'under one of his names', choose: () => change('ada') },
+  { way: 'under the name of the pool', choose: () => change('7') },
+])('a password chosen $way counts for all names of the user', async ({ choose }) => {
+  await save('ada@works', 'old', { id: '7' });
+  await save('ada', 'old', { id: '7' });
+  await save('bob', 'old', { id: '8' });
+  await choose();
+  const knows = async (name: string, password: string) => !!(await find(name, password));
+  expect(await Promise.all(['ada', 'ada@works', 'bob'].map((name) => knows(name, 'new')))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect(await knows('ada', 'old')).toBe(false);
 });
 
 it.each(['engine', '', '$pbkdf2-sha256$i=0$c2FsdA==$ZW5naW5l'])(

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { defaultIfEmpty, defer, forkJoin, from, map, of } from 'rxjs';
+import { catchError, defaultIfEmpty, defer, forkJoin, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Credentials } from '#lib/actions/framework/http/headers.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -7,6 +7,7 @@ import { currentValue } from '#lib/shared/utils/current-value';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { NoCredentialsError } from './no-credentials-error';
+import type { ChosenPassword } from './password-questions';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -53,14 +54,36 @@ export class AuthenticationService {
     );
   }
 
-  /** Emits once the user is remembered, in place of what was known of the same user name. */
+  /**
+   * Emits once the user is remembered, in place of what was known of the same user name. The password counts
+   * under his other names, too.
+   */
   saveAuthenticatedUser({ userName, password, name, id }: SignedInUser): Observable<void> {
     return defer(async () => (await loadHashing()).hashPassword(String(password))).pipe(
       map((hasedPassword) => {
         const user = { userName: String(userName), hasedPassword, name, id };
-        this.writeUsers([...this.readOtherUsers(userName), user]);
+        const others = this.readOtherUsers(userName).map((other) =>
+          id && other.id === id ? { ...other, hasedPassword } : other,
+        );
+        this.writeUsers([...others, user]);
       }),
     );
+  }
+
+  /** Remembers somebody whom the server knows, or emits all the same when there is no room for that. */
+  remember(user: SignedInUser): Observable<void> {
+    return this.saveAuthenticatedUser(user).pipe(
+      catchError((failure: unknown) => {
+        console.error('The user cannot be remembered', failure);
+        return of(undefined);
+      }),
+    );
+  }
+
+  /** Emits once a password that a user has chosen counts here as well. */
+  changePassword({ userName, password }: ChosenPassword): Observable<void> {
+    const known = this.readUsers().find((user) => [user.userName, user.id].includes(userName));
+    return known ? this.remember({ ...known, password }) : of(undefined);
   }
 
   /** Emits the remembered user with this name and password, or `undefined`. */

@@ -3,9 +3,12 @@ import { defer, timeout } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { readInstallation } from '#lib/shared/environment/installation';
 import { CognitoIdentity } from '#lib/config-management/model/global-pieces/cognito-identity';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { StoredCognitoIdentity } from '#lib/documents/config-document';
 import { TIMERS } from '#lib/shared/timers';
-import type { NewPassword, PasswordQuestions } from './password-questions';
+import { CallTokens } from './call-tokens';
+import { CurrentUser } from './current-user';
+import type { ChosenPassword, NewPassword, PasswordQuestions } from './password-questions';
 import { TokenStorage } from './token-storage';
 import type { UserPool } from './user-pool';
 
@@ -41,32 +44,69 @@ export abstract class AwsCommonService implements PasswordQuestions {
     }).pipe(timeout(TIMERS.signIn));
   }
 
+  /**
+   * Calls back with the session, and with the new password if the user had to choose one. He is the current
+   * user from then on, unless there is one and nobody waits for the answer any more.
+   */
   authenticateUserPool(
     userName: string,
     password: string,
-    callback: SignInCallback<CognitoUserSession>,
+    callback: (
+      failure: Error | null,
+      session: CognitoUserSession | null,
+      newPassword?: string,
+    ) => void,
+    isAwaited = () => true,
   ): void {
-    this.call((pool) => pool.signIn(userName, password, this), callback);
+    this.call(
+      async (pool, tokens) => {
+        const signedIn = await pool.signIn(userName, password, this);
+        if (isAwaited() || !this.getKeptUsername()) {
+          tokens.letUserIn();
+        }
+        return signedIn;
+      },
+      (failure, signedIn) => callback(failure, signedIn?.session ?? null, signedIn?.newPassword),
+    );
+  }
+
+  /** Lets somebody in who signed in before, and answers the identity token that he had last. */
+  resumeUser(userName: string): string | null {
+    this.currentUser.letIn(userName);
+    const { clientId } = this.identifiers;
+    return this.tokens.getItem(`CognitoIdentityServiceProvider.${clientId}.${userName}.idToken`);
   }
 
   /** Has a code sent to the user, who then chooses a new password with it. */
-  forgotPassword(userName: string, callback: SignInCallback): void {
+  forgotPassword(userName: string, callback: SignInCallback<ChosenPassword>): void {
     this.call((pool) => pool.forgotPassword(userName, this), callback);
   }
 
-  resetPassword(oldPassword: string, newPassword: string, callback: SignInCallback): void {
+  resetPassword(
+    oldPassword: string,
+    newPassword: string,
+    callback: SignInCallback<ChosenPassword>,
+  ): void {
     this.call((pool) => pool.changePassword(oldPassword, newPassword), callback);
   }
 
   /** The name of the current user, known even while his tokens have expired and can't be renewed. */
   getKeptUsername(): string | null {
-    const { clientId } = this.identifiers;
-    return this.tokens.getItem(`CognitoIdentityServiceProvider.${clientId}.LastAuthUser`);
+    return this.currentUser.name;
+  }
+
+  /** The project whose users these are, if any. */
+  protected get projectCode(): string | null {
+    return StaticConfig.configCode;
+  }
+
+  private get currentUser(): CurrentUser {
+    return new CurrentUser(this.tokens, this.identifiers.clientId, this.projectCode);
   }
 
   private async loadSession(): Promise<CognitoUserSession> {
     try {
-      const pool = await this.openPool();
+      const { pool } = await this.openPool();
       const session = await pool.currentSession();
       console.log('session valid');
       return session;
@@ -78,21 +118,23 @@ export abstract class AwsCommonService implements PasswordQuestions {
   }
 
   private call<Result>(
-    work: (pool: UserPool) => Promise<Result>,
+    work: (pool: UserPool, tokens: CallTokens) => Promise<Result>,
     callback: SignInCallback<Result>,
   ): void {
     this.openPool()
-      .then(work)
+      .then(({ pool, tokens }) => work(pool, tokens))
       .then(
         (result) => callback(null, result),
         (failure: Error) => callback(failure, null),
       );
   }
 
-  /** The pool as it is chosen now: who asks next may choose another one. */
-  private async openPool(): Promise<UserPool> {
+  /** The pool and its user as they are now: who asks next may choose others. */
+  private async openPool(): Promise<{ pool: UserPool; tokens: CallTokens }> {
     const { identifiers } = this;
+    const tokens = new CallTokens(this.tokens, this.currentUser);
     const { UserPool } = await import('./user-pool');
-    return new UserPool(identifiers, this.tokens, readInstallation().identityEndpoint);
+    const pool = new UserPool(identifiers, tokens, readInstallation().identityEndpoint);
+    return { pool, tokens };
   }
 }

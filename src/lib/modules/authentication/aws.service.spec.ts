@@ -5,6 +5,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { storeInstallation } from '#lib/shared/environment/installation';
 import { CognitoIdentity } from '#lib/config-management/model/global-pieces/cognito-identity';
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { useTestPlatform } from '../../../platform/testing/test-platform';
 import { AwsService } from './aws.service';
 import { DesignerAwsService } from '#lib/config-management/online/designer-aws.service';
@@ -22,7 +23,10 @@ beforeEach(() => {
   storeInstallation({ designerPool: poolOf('designers') });
 });
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  StaticConfig.config = StaticConfig.getBaseEmpty();
+});
 
 /** A token that ends in so many seconds. */
 function tokenOf(userName: string, seconds: number): string {
@@ -70,6 +74,41 @@ it('knows its user, but has no session, when tokens expire without a connection'
   await expect(readName(service)).rejects.toThrow('error during getting user');
   expect(service.getKeptUsername()).toBe('ann');
   expect(request).not.toHaveBeenCalled();
+});
+
+it('goes on with whoever was let in last, in each project', async () => {
+  const service = TestBed.inject(AwsService);
+  service.setResourceIdentifies(poolOf('shop'));
+  keepSession('user', 'shop', 'ann', 60);
+  keepSession('user', 'shop', 'bob', 60);
+  StaticConfig.config.code = 'orders';
+  expect(await readName(service)).toBe('bob');
+  expect(service.resumeUser('ann')).toContain(btoa('{"username":"ann"').slice(0, -4));
+  StaticConfig.config.code = 'lifts';
+  expect(await readName(service)).toBe('ann');
+  service.resumeUser('bob');
+  StaticConfig.config.code = 'orders';
+  expect(await readName(service)).toBe('ann');
+  service.resumeUser('new here');
+  await expect(readName(service)).rejects.toThrow('error during getting user');
+});
+
+it('keeps the current user when the tokens of the one before are renewed late', async () => {
+  const service = TestBed.inject(AwsService);
+  service.setResourceIdentifies(poolOf('shop'));
+  keepSession('user', 'shop', 'bob', 60);
+  keepSession('user', 'shop', 'ann', -60);
+  const [IdToken, AccessToken] = [tokenOf('ann', 60), tokenOf('ann', 60)];
+  let answer!: (response: Response) => void;
+  const request = vi
+    .spyOn(globalThis, 'fetch')
+    .mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const renewal = readName(service);
+  await vi.waitFor(() => expect(request).toHaveBeenCalled());
+  service.resumeUser('bob');
+  answer(Response.json({ AuthenticationResult: { IdToken, AccessToken } }));
+  expect(await renewal).toBe('ann');
+  expect(await readName(service)).toBe('bob');
 });
 
 it('asks the service beside the pool who the user is', async () => {

@@ -8,6 +8,7 @@ import {
   of,
   switchMap,
   take,
+  tap,
   throwError,
   timer,
 } from 'rxjs';
@@ -38,6 +39,9 @@ class SilenceError extends Error {}
 export class UserCheck {
   private readonly authentication = StaticServiceAccessor.getService('authenticationService');
   private readonly sources: CredentialSources;
+  private readonly project = StaticConfig.config;
+  /** The user pool, when that one decides. */
+  private signIn?: AwsService;
 
   constructor(usernameExpression: string, passwordExpression: string) {
     this.sources = {
@@ -65,15 +69,16 @@ export class UserCheck {
 
   /** The user is right when the project's user pool signs him in. The run then knows who he is. */
   checkCloud(context: Context): Observable<UserCheckResult> {
-    return this.check(() => {
-      const signIn = StaticServiceAccessor.getService('awsService');
-      signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
-      return this.getCredentials().pipe(
-        switchMap((credentials) => signInToPool(signIn, credentials, context)),
+    const signIn = StaticServiceAccessor.getService('awsService');
+    signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
+    this.signIn = signIn;
+    return this.check(() =>
+      this.getCredentials().pipe(
+        switchMap((credentials) => this.signInToPool(signIn, credentials, context)),
         // Choosing a new password takes as long as it takes.
         limitTime(signIn.isAsking),
-      );
-    });
+      ),
+    );
   }
 
   private check(askServer: () => Observable<SignedInUser>): Observable<UserCheckResult> {
@@ -81,24 +86,16 @@ export class UserCheck {
       return this.checkOffline('offline');
     }
     return defer(askServer).pipe(
-      switchMap((user) => this.remember(user)),
+      tap(() => this.requireOpenProject()),
+      switchMap((user) => this.authentication.remember(user)),
       map(() => ({ result: 'success', resultComplement: 'online-success' }) as const),
       catchError((failure: unknown) => this.judge(failure)),
     );
   }
 
-  /** Somebody whom the server knows gets in, even when there is no room to remember him. */
-  private remember(user: SignedInUser): Observable<void> {
-    return this.authentication.saveAuthenticatedUser(user).pipe(
-      catchError((failure: unknown) => {
-        console.error('The user cannot be remembered', failure);
-        return of(undefined);
-      }),
-    );
-  }
-
   /** Only a refusal counts against the user. When the server can't tell, the remembered users do. */
   private judge(failure: unknown): Observable<UserCheckResult> {
+    this.requireOpenProject();
     if (failure instanceof NoCredentialsError) {
       return of({ result: 'error', resultComplement: 'nocredentials-error' });
     }
@@ -126,6 +123,12 @@ export class UserCheck {
       return this.getCredentials();
     }).pipe(
       switchMap((credentials) => this.authentication.findAuthenticatedUser(credentials)),
+      tap((user) => {
+        if (user && this.signIn) {
+          // What he does leaves with his own token, or with none.
+          shareToken(this.signIn.resumeUser(user.id ?? user.userName));
+        }
+      }),
       map((user) => (user ? 'success' : 'error')),
       map((result) => ({ result, resultComplement: `${way}-${result}` })),
       catchError((failure: unknown) => {
@@ -137,6 +140,51 @@ export class UserCheck {
         return of({ result: 'error', resultComplement: `${cause}-error` } as const);
       }),
     );
+  }
+
+  /** Goes on to its end after nobody waits for it any more, and then still tells what it found. */
+  private signInToPool(
+    signIn: AwsService,
+    { userName, password }: Credentials,
+    context: Context,
+  ): Observable<LoginData> {
+    return new Observable((subscriber) => {
+      StaticConfig.lastGetCognitoToken = null;
+      signIn.authenticateUserPool(
+        String(userName),
+        String(password),
+        (failure, session, newPassword) => {
+          if (!session) {
+            console.error('Error during cognito auth', failure);
+            subscriber.error(new CognitoAuthError(failure));
+            return;
+          }
+          const user = { userName, password: newPassword ?? password, ...readNames(session) };
+          TypedSecrets.add('password', user.password);
+          context.loginData = user;
+          if (signIn.getKeptUsername() === user.id) {
+            shareToken(session.getIdToken().getJwtToken());
+          }
+          if (subscriber.closed && this.isProjectOpen) {
+            this.authentication.remember(user).subscribe();
+          }
+          subscriber.next(user);
+          subscriber.complete();
+        },
+        () => !subscriber.closed,
+      );
+    });
+  }
+
+  private get isProjectOpen(): boolean {
+    return StaticConfig.config === this.project;
+  }
+
+  /** Who signs in to one project is nobody in the next one. */
+  private requireOpenProject(): void {
+    if (!this.isProjectOpen) {
+      throw new Error('The project was closed during the sign-in');
+    }
   }
 
   private getCredentials(): Observable<Credentials> {
@@ -151,31 +199,14 @@ function evaluateCredential(expression: string): Observable<string> {
   ).pipe(catchError(() => of('')));
 }
 
-/** Goes on to its end after nobody waits for it any more, and then still tells what it found. */
-function signInToPool(
-  signIn: AwsService,
-  { userName, password }: Credentials,
-  context: Context,
-): Observable<LoginData> {
-  return new Observable((subscriber) => {
-    StaticConfig.lastGetCognitoToken = null;
-    signIn.authenticateUserPool(String(userName), String(password), (failure, session) => {
-      if (!session) {
-        console.error('Error during cognito auth', failure);
-        subscriber.error(new CognitoAuthError(failure));
-        return;
-      }
-      TypedSecrets.add('password', password);
-      context.loginData = { userName, password, ...readNames(session) };
-      StaticServiceAccessor.getService('updateStoreService').setData(
-        'cognitoToken',
-        session.getIdToken().getJwtToken(),
-        true,
-      );
-      subscriber.next(context.loginData);
-      subscriber.complete();
-    });
-  });
+/** Expressions of the project read the token of its current user. */
+function shareToken(token: string | null): void {
+  StaticConfig.lastGetCognitoToken = null;
+  try {
+    StaticServiceAccessor.getService('updateStoreService').setData('cognitoToken', token, true);
+  } catch (failure) {
+    console.error('The token lasts as long as the page', failure);
+  }
 }
 
 function readNames(session: CognitoUserSession): Pick<LoginData, 'name' | 'id'> {

@@ -1,7 +1,13 @@
 import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
 import type { CognitoUserSession, ICognitoStorage } from 'amazon-cognito-identity-js';
 import type { StoredCognitoIdentity } from '#lib/documents/config-document';
-import type { PasswordQuestions } from './password-questions';
+import type { ChosenPassword, PasswordQuestions } from './password-questions';
+
+export interface SignedIn {
+  session: CognitoUserSession;
+  /** The password that he has chosen, when the pool wanted another one. */
+  newPassword?: string;
+}
 
 /** The provider's client library with the calls that the application needs. It comes with the first one. */
 export class UserPool {
@@ -15,56 +21,59 @@ export class UserPool {
     this.pool = new CognitoUserPool({ UserPoolId, ClientId, Storage: storage, endpoint });
   }
 
-  signIn(
-    userName: string,
-    password: string,
-    questions: PasswordQuestions,
-  ): Promise<CognitoUserSession> {
+  signIn(userName: string, password: string, questions: PasswordQuestions): Promise<SignedIn> {
     const user = this.userOf(userName);
     const details = new AuthenticationDetails({ Username: userName, Password: password });
     return new Promise((resolve, reject) => {
-      const callbacks = { onSuccess: resolve, onFailure: reject };
+      const callbacksFor = (newPassword?: string) => ({
+        onSuccess: (session: CognitoUserSession) => resolve({ session, newPassword }),
+        onFailure: reject,
+      });
       const replacePassword = async () => {
         const newPassword = await questions.newPasswordDialog();
         if (!newPassword) {
           throw new Error('new password required');
         }
-        user.completeNewPasswordChallenge(newPassword, {}, callbacks);
+        user.completeNewPasswordChallenge(newPassword, {}, callbacksFor(newPassword));
       };
       user.authenticateUser(details, {
-        ...callbacks,
+        ...callbacksFor(),
         newPasswordRequired: () => void replacePassword().catch(reject),
       });
     });
   }
 
-  forgotPassword(userName: string, questions: PasswordQuestions): Promise<unknown> {
+  forgotPassword(userName: string, questions: PasswordQuestions): Promise<ChosenPassword> {
     const user = this.userOf(userName);
     return new Promise((resolve, reject) => {
-      const callbacks = { onSuccess: resolve, onFailure: reject };
       const confirm = async () => {
         const answer = await questions.forgotPasswordDialog();
         if (!answer?.verificationCode || !answer.newPassword) {
           throw new Error('new password and verification code required');
         }
-        user.confirmPassword(answer.verificationCode, answer.newPassword, callbacks);
+        const { verificationCode, newPassword: password } = answer;
+        user.confirmPassword(verificationCode, password, {
+          onSuccess: () => resolve({ userName, password }),
+          onFailure: reject,
+        });
       };
       user.forgotPassword({
-        ...callbacks,
+        onSuccess: () => {},
+        onFailure: reject,
         inputVerificationCode: () => void confirm().catch(reject),
       });
     });
   }
 
-  async changePassword(oldPassword: string, newPassword: string): Promise<unknown> {
+  async changePassword(oldPassword: string, newPassword: string): Promise<ChosenPassword> {
     const user = this.requireCurrentUser();
     await this.sessionOf(user).catch((failure) => {
       console.error('error during getting user', failure);
       throw failure;
     });
     return new Promise((resolve, reject) =>
-      user.changePassword(oldPassword, newPassword, (error, result) =>
-        error ? reject(error) : resolve(result),
+      user.changePassword(oldPassword, newPassword, (error) =>
+        error ? reject(error) : resolve({ userName: user.getUsername(), password: newPassword }),
       ),
     );
   }

@@ -4,11 +4,11 @@ import { BehaviorSubject, NEVER, Observable, of, throwError } from 'rxjs';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
 import type { Outcome } from '#lib/actions/framework/testing/test-actions';
 import { AuthenticationService } from '#lib/authentication/authentication.service';
-import type { SignInCallback } from '#lib/authentication/aws.service.common';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Context } from '#lib/config-forms/definitions/context';
 import type { ServiceName } from '#lib/shared/named-services/named-services';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 
 const phone = useTestPlatform();
@@ -18,7 +18,10 @@ useActions();
 const remembered = new Map<string, string>();
 const request = vi.fn<(url: string) => Observable<unknown>>();
 const isAsking = new BehaviorSubject(false);
-let answerSignIn: SignInCallback<unknown>;
+/** Answers the user pool's question, as the service does that lets in whoever is still awaited. */
+let answerSignIn: (failure: Error | null, session: unknown, newPassword?: string) => void;
+let currentUser: string | null;
+const setData = vi.fn();
 
 const session = {
   getIdToken: () => ({
@@ -34,9 +37,11 @@ beforeEach(() => {
   remembered.set('ada', 'engine').set('bob', 'builder');
   request.mockReset().mockReturnValue(of({}));
   isAsking.next(false);
+  setData.mockReset();
+  currentUser = 'bob';
   const authentication = TestBed.inject(AuthenticationService);
   vi.spyOn(authentication, 'findAuthenticatedUser').mockImplementation(({ userName, password }) =>
-    of(remembered.get(userName) === password ? ({ userName } as never) : undefined),
+    of(remembered.get(userName) === password ? ({ userName, id: '7' } as never) : undefined),
   );
   vi.spyOn(authentication, 'saveAuthenticatedUser').mockImplementation(({ userName, password }) =>
     of(void remembered.set(userName, password)),
@@ -50,10 +55,22 @@ beforeEach(() => {
     awsService: {
       isAsking,
       setResourceIdentifies: vi.fn(),
-      authenticateUserPool: (_name: string, _password: string, callback: typeof answerSignIn) =>
-        (answerSignIn = callback),
+      getKeptUsername: () => currentUser,
+      resumeUser: (id: string) => `kept token of ${(currentUser = id)}`,
+      authenticateUserPool: (
+        _name: string,
+        _password: string,
+        callback: typeof answerSignIn,
+        isAwaited: () => boolean,
+      ) =>
+        (answerSignIn = (failure, ...answer) => {
+          if (!failure && isAwaited()) {
+            currentUser = '7';
+          }
+          callback(failure, ...answer);
+        }),
     },
-    updateStoreService: { setData: vi.fn() },
+    updateStoreService: { setData },
   };
   Object.entries(services).forEach(([name, service]) =>
     StaticServiceAccessor.setService(name as ServiceName, service),
@@ -150,12 +167,47 @@ it('tells the run and the store who signed in', async () => {
   const answer = () => answerSignIn(null, session);
   expect(await check('UserAuthenticatedCognito', { context, answer })).toBe('online-success');
   expect(context.loginData).toEqual({ userName: 'ada', password: 'engine', name: 'Ada', id: '7' });
-  expect(StaticServiceAccessor.getService('updateStoreService').setData).toHaveBeenCalledWith(
-    'cognitoToken',
-    'the token',
-    true,
-  );
+  expect(setData).toHaveBeenCalledWith('cognitoToken', 'the token', true);
   expect(StaticConfig.lastGetCognitoToken).toBeNull();
+});
+
+it.each([
+  { way: 'offline', password: 'engine', user: '7', tokens: ['kept token of 7'] },
+  { way: 'timeout', password: 'engine', user: '7', tokens: ['kept token of 7'] },
+  { way: 'offline', password: 'x', user: 'bob', tokens: [] },
+  { way: 'timeout', password: 'x', user: 'bob', tokens: [] },
+])('$way with $password: from then on, $user sends', async ({ way, password, user, tokens }) => {
+  phone.device.connection = way === 'offline' ? 'none' : 'wifi';
+  StaticConfig.lastGetCognitoToken = { token: 'of somebody', timestamp: 0 };
+  await check('UserAuthenticatedCognito', { password, milliseconds: 10_000 });
+  expect(currentUser).toBe(user);
+  expect(setData.mock.calls.map(([, token]) => token as string)).toEqual(tokens);
+
+  // What the pool answers too late is kept for the next time, and changes nothing now.
+  if (way === 'timeout') {
+    currentUser = 'eve';
+    answerSignIn(null, session, 'chosen');
+    expect([currentUser, setData.mock.calls.length]).toEqual(['eve', tokens.length]);
+    expect(remembered.get('ada')).toBe('chosen');
+  }
+});
+
+it('remembers the password that the user has chosen, not the one before', async () => {
+  const context: Context = {};
+  const answer = () => answerSignIn(null, session, 'chosen');
+  await check('UserAuthenticatedCognito', { context, answer });
+  expect([remembered.get('ada'), context.loginData?.password]).toEqual(['chosen', 'chosen']);
+  expect(TypedSecrets.isSecret('password', 'chosen')).toBe(true);
+});
+
+it('signs nobody in to a project that was opened meanwhile', async () => {
+  const { config } = StaticConfig;
+  const outcome = await start('UserAuthenticatedCognito');
+  StaticConfig.config = { ...config };
+  answerSignIn(null, session, 'chosen');
+  await vi.advanceTimersByTimeAsync(1);
+  expect(outcome).toMatchObject({ reports: [], error: expect.any(Error) });
+  expect(remembered.get('ada')).toBe('engine');
 });
 
 it('waits for a user who chooses a new password, and for the pool after that', async () => {

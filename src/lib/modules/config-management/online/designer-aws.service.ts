@@ -20,6 +20,11 @@ export class DesignerAwsService extends AwsService {
     }
   }
 
+  /** He stays the same whatever project he opens. */
+  protected override get projectCode(): null {
+    return null;
+  }
+
   signOut(): void {
     this.tokens.clear();
   }

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import { firstValueFrom, of } from 'rxjs';
 import { ApiHeader } from '#lib/config-management/model/global-pieces/api-header';
 import { CognitoIdentity } from '#lib/config-management/model/global-pieces/cognito-identity';
@@ -11,7 +12,8 @@ import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { HeadersService } from './headers.service';
 import type {} from './headers.service';
 
-const credentials = of({ userName: 'ann', password: 'secret' });
+const ann = { userName: 'ann', password: 'secret' };
+const credentials = of(ann);
 const basic = `Basic ${btoa('ann:secret')}`;
 const cloud = {
   userPoolId: 'pool',
@@ -23,10 +25,13 @@ const cloud = {
 };
 
 let sessionToken: string | null;
+/** Whom the last sign-in let in. */
+let currentUser: string | null;
 let headersService: HeadersService;
 
 beforeEach(() => {
   sessionToken = null;
+  currentUser = null;
   TestBed.configureTestingModule({
     providers: [
       { provide: EvalService, useValue: {} },
@@ -91,11 +96,7 @@ it.each([
   vi.useFakeTimers({ now: 1_000_000_000 });
   sessionToken = session;
   StaticConfig.lastGetCognitoToken = { token: 'cached', timestamp: 1_000_000 - age };
-  signInWith((userName, password, callback) =>
-    callback(null, {
-      getIdToken: () => ({ getJwtToken: () => `new for ${userName}, ${password}` }),
-    } as never),
-  );
+  signInWith((userName, password, callback) => callback(null, sessionOf(userName, password)));
   await firstValueFrom(headersService.setCognitoToken(credentials));
   const timestamp = used === 'cached' ? 1_000_000 - age : 1_000_000;
   expect(StaticConfig.lastGetCognitoToken).toEqual({ token: used, timestamp });
@@ -107,6 +108,32 @@ it('fails when the cloud refuses the sign-in', async () => {
   await expect(signedIn).rejects.toThrow('cognito auth failure');
 });
 
+it('takes no token of anybody else than the user who was let in', async () => {
+  vi.useFakeTimers();
+  signInWith((userName, password, callback) => callback(null, sessionOf(userName, password)));
+  const getToken = () => firstValueFrom(headersService.createCloudToken(ann));
+  expect(await getToken()).toBe('new for ann, secret');
+  currentUser = 'bob';
+  await expect(getToken()).rejects.toThrow('cognito auth failure');
+
+  sessionToken = 'of bob';
+  const tokens = headersService.createCloudToken(ann);
+  expect(await firstValueFrom(tokens)).toBe('of bob');
+  [currentUser, sessionToken] = ['eve', 'of eve'];
+  expect(await firstValueFrom(tokens)).toBe('of bob');
+  vi.advanceTimersByTime(600_000);
+  await expect(firstValueFrom(tokens)).rejects.toThrow('Another user');
+});
+
 function signInWith(authenticateUserPool: AwsService['authenticateUserPool']): void {
-  StaticServiceAccessor.setService('awsService', { authenticateUserPool });
+  const getKeptUsername = () => currentUser;
+  StaticServiceAccessor.setService('awsService', { authenticateUserPool, getKeptUsername });
+}
+
+function sessionOf(userName: string, password: string): CognitoUserSession {
+  const token = {
+    getJwtToken: () => `new for ${userName}, ${password}`,
+    payload: { 'cognito:username': userName },
+  };
+  return { getIdToken: () => token } as never;
 }

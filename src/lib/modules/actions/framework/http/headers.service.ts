@@ -67,12 +67,20 @@ export class HeadersService {
     );
   }
 
-  /** Emits a cloud token for the credentials at each subscription, a new one when it has got old. */
+  /**
+   * Emits a cloud token for the credentials at each subscription, a new one when it has got old. That is never the
+   * one of somebody who has signed in since.
+   */
   createCloudToken(credentials: Credentials): Observable<string> {
+    const signIn = StaticServiceAccessor.getService('awsService');
+    const user = signIn.getKeptUsername();
     let token: Observable<string> | undefined;
     let renewAt = 0;
     return defer(() => {
       if (!token || Date.now() >= renewAt) {
+        if (user && user !== signIn.getKeptUsername()) {
+          throw new Error('Another user has signed in');
+        }
         token = this.getCognitoToken(credentials).pipe(shareReplay(1));
         renewAt = Date.now() + TOKEN_LIFETIME * 1000;
       }
@@ -141,14 +149,22 @@ export class HeadersService {
   private cognitoAuthenticate({ userName, password }: Credentials): Observable<string> {
     const signIn = StaticServiceAccessor.getService('awsService');
     return new Observable((subscriber) =>
-      signIn.authenticateUserPool(userName, password, (failure, session) => {
-        if (session) {
-          subscriber.next(session.getIdToken().getJwtToken());
-          subscriber.complete();
-        } else {
-          subscriber.error(new Error('cognito auth failure', { cause: failure }));
-        }
-      }),
+      signIn.authenticateUserPool(
+        userName,
+        password,
+        (failure, session) => {
+          const user = signIn.getKeptUsername();
+          // The credentials may already be those of somebody who is about to sign in.
+          if (session && (!user || user === session.getIdToken().payload['cognito:username'])) {
+            subscriber.next(session.getIdToken().getJwtToken());
+            subscriber.complete();
+          } else {
+            subscriber.error(new Error('cognito auth failure', { cause: failure }));
+          }
+        },
+        // A synchronisation lets nobody in.
+        () => false,
+      ),
     );
   }
 }
