@@ -34,6 +34,11 @@ export function isHeld(entry: MixedEntry): boolean {
   return typeof (entry?.picture ?? entry?.video) === 'object';
 }
 
+/** Whether only the back end has some of its files. */
+export function lacksFiles(entry: MixedEntry): boolean {
+  return !!entry && (!isHeld(entry) || typeof entry.thumb === 'string');
+}
+
 /**
  * Finds out what the back end calls files that it got from here. Both sides hold the same version: what has
  * no name yet stands in the same order.

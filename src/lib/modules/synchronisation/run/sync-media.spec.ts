@@ -262,18 +262,18 @@ it.each(['picture', 'thumb'])('takes no %s from others that it could not fetch',
   const tables = [table('roof', { downloadPicturesAndThumbs: true })];
   await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
   await synchronize(tables);
-  const [roof, door] = JSON.parse(String(backEnd.tables.all('roof')[0]['photos']));
+  const [{ photos: sent }] = backEnd.tables.all('roof');
+  const [, door] = JSON.parse(String(sent));
   await openDatabase('other');
   await backEnd.play({ path: `/back-end/test/media-files/${door[part]}`, status: 500 });
   await synchronize(tables);
   await (await platform.databases.open('other')).run(`UPDATE roof SET name = 'b'`);
   await synchronize(tables);
-  const changed = { name: 'b', photos: JSON.stringify([door, roof]) };
-  expect(backEnd.tables.all('roof')).toMatchObject([changed]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ name: 'b', photos: sent }]);
   await backEnd.play();
   await synchronize(tables);
   expect(await readRoofs()).toMatchObject([
-    { name: 'b', photos: [{ picture: 'door', thumb: 'small door' }, { picture: 'roof' }] },
+    { name: 'b', photos: [{ picture: 'roof' }, { picture: 'door', thumb: 'small door' }] },
   ]);
 });
 
@@ -354,6 +354,40 @@ it.each(['project', 'other'])(
     expect(JSON.parse(String(backEnd.tables.all('roof')[0]['photos']))).toHaveLength(1);
   },
 );
+
+it('sends no pictures with a document in which only a text has changed, where those of others are missing', async () => {
+  const take = async (name: string) =>
+    JSON.stringify({ picture: await keep(name), thumb: await keep(`small ${name}`) });
+  await create('roof', { name: 'a', photos: `[${await take('roof')}]`, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await openDatabase('other');
+  await synchronize([table('roof')]);
+  const other = await platform.databases.open('other');
+  await other.run(`UPDATE roof SET photos = json_insert(photos, '$[#]', json(?))`, [
+    await take('door'),
+  ]);
+  await synchronize([table('roof')]);
+  const [{ photos }] = backEnd.tables.all('roof');
+  expect(JSON.parse(String(photos))).toHaveLength(2);
+
+  // Each has one of the two pictures, and some back ends take each file for the one at its place.
+  for (const [name, title] of [
+    ['project', 'b'],
+    ['other', 'c'],
+  ]) {
+    await openDatabase(name);
+    await synchronize([table('roof')]);
+    await (await platform.databases.open(name)).run('UPDATE roof SET name = ?', [title]);
+    await backEnd.takeRequests();
+    await synchronize([table('roof')]);
+    const sent = (await backEnd.takeRequests()).filter(({ method }) => method === 'POST');
+    expect(sent).toHaveLength(1);
+    expect(Object.keys(sent[0].body as object).filter((part) => part.includes('photos'))).toEqual(
+      [],
+    );
+    expect(backEnd.tables.all('roof')).toMatchObject([{ name: title, photos }]);
+  }
+});
 
 it('removes a picture for everybody that somebody else was about to send back', async () => {
   const photos = await Promise.all(

@@ -9,7 +9,8 @@ import {
   getNotedThumbnailStatements,
   getSentPictureStatements,
 } from '#lib/synchronisation/exchanges/thumbnail-statements';
-import type { MixedEntry } from '#lib/synchronisation/plan/file-names';
+import { findWebPath, getOwnFile, lacksFiles } from '#lib/synchronisation/plan/file-names';
+import type { FileNames, MixedEntry } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { findRemainingPictures } from '#lib/synchronisation/plan/remaining-pictures';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
@@ -24,8 +25,9 @@ import type { SqlRow, SqlStatement } from '#platform';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 
 /**
- * The back end leaves alone the pictures for which no file comes. So where the user has removed one of
- * several, and the device has only thumbnails, the pictures that remain are fetched and sent.
+ * Sees to the lists of which this device lacks files. One in which the user has changed nothing stays here: some back
+ * ends take each file for the one at its place in the list. Where he has removed one of several, the pictures that
+ * remain are fetched and sent, since the back end leaves alone those for which no file comes.
  */
 @Injectable({ providedIn: 'root' })
 export class RemovedPicturesService {
@@ -64,7 +66,7 @@ export class RemovedPicturesService {
   }
 
   /**
-   * Adds the fetched files to the list, since nobody needs them once the document has left. Answers what is
+   * Adds the fetched files to the given ones, since nobody needs them once the document has left. Answers what is
    * to be noted then, or null when a picture could not be fetched.
    */
   private async complete(
@@ -75,9 +77,7 @@ export class RemovedPicturesService {
     fetched: LocalFile[],
   ): Promise<SqlStatement[] | null> {
     const fields = getMediaFields(getFields(table)).filter(({ name }) =>
-      readMediaEntries(copy[name]).some(
-        (entry) => entry?.thumb && typeof entry.picture !== 'object',
-      ),
+      readMediaEntries<never>(copy[name]).some(lacksFiles),
     );
     if (fields.length === 0) {
       return [];
@@ -90,8 +90,13 @@ export class RemovedPicturesService {
     const before = JSON.parse(String(rowBefore.rows[0]?.row ?? '{}')) as DocumentRecord;
     const notes: SqlStatement[] = [];
     const thumbnails = rows as SqlRow[] as unknown as FetchedThumbnail[];
+    const names = new Map(thumbnails.map(({ fileName, picture }) => [fileName, picture]));
     for (const { name } of fields) {
       const entries = readMediaEntries<LocalFile | string>(copy[name]);
+      if (isSameList(entries, readMediaEntries(before[name]), names)) {
+        delete copy[name];
+        continue;
+      }
       const pictures = findRemainingPictures(
         entries,
         readMediaEntries(web[name]),
@@ -144,6 +149,18 @@ export class RemovedPicturesService {
     }
     return complete;
   }
+}
+
+/** Whether both hold the same pictures and videos, in any order. */
+function isSameList(
+  entries: readonly MixedEntry[],
+  before: readonly MixedEntry[],
+  names: FileNames,
+): boolean {
+  const [paths, pathsBefore] = [entries, before].map((list) =>
+    list.map((entry) => findWebPath(entry, names) || getOwnFile(entry)).sort(),
+  );
+  return paths.join() === pathsBefore.join();
 }
 
 /** The file names of the thumbnails. */
