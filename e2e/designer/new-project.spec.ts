@@ -94,7 +94,7 @@ test('a new project says what could not be saved or synchronised', async ({ page
   await expect(page.getByText('The exchange with the server did not finish.')).toBeVisible();
   await context.setOffline(false);
   await page.getByRole('button', { name: 'Synchronise' }).click();
-  await expect(page.getByText('Everything is up to date.')).toBeVisible();
+  await expect(page.getByText('Exchange finished.')).toBeVisible();
   await project.close();
 });
 
@@ -287,7 +287,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
   await look('14 form');
   await hand.press(named('Enregistrer', phone));
   await hand.press(named('Synchroniser', phone));
-  await expect(phone.getByText('Tout est à jour.')).toBeVisible();
+  await expect(phone.getByText('Échange terminé.')).toBeVisible();
   const answer = await fetch(`${project.peers}/back-end/machines01/machine/documents`);
   expect(await answer.text()).toContain('P-12');
   await look('15 list');

@@ -15,7 +15,7 @@ const rowOf = (page: Page, text: string) => page.getByRole('listitem').filter({ 
 const getWidth = (image: HTMLElement | SVGElement) => (image as HTMLImageElement).naturalWidth;
 
 async function synchronise(page: Page): Promise<void> {
-  const success = page.getByText('hold the same');
+  const success = page.getByText('Exchange finished');
   await expect(success).toHaveCount(0);
   await press(page, 'Synchronise');
   await expect(success).toBeVisible();

@@ -13,7 +13,7 @@ async function openDevice(browser: Browser, url: string): Promise<Page> {
 
 async function synchronise(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Synchronise' }).click();
-  await expect(page.getByText('hold the same')).toBeVisible();
+  await expect(page.getByText('Exchange finished')).toBeVisible();
 }
 
 async function save(page: Page, answers: Record<string, string>): Promise<void> {
@@ -110,6 +110,20 @@ for (const build of ['web', 'phone'] as const) {
     await Promise.all([one, other].map((page) => page.context().close()));
     await project.close();
   });
+
+  test(`a synchronisation names what was not exchanged, ${build}`, async ({ browser }) => {
+    const project = await serveProject();
+    const page = await openDevice(browser, project[build]);
+    await synchronise(page);
+    await expect(page.getByText('Not exchanged')).toHaveCount(0);
+    // The answer for one of the tables breaks off.
+    await page.context().route('**/visit/documents', (route) => route.abort());
+    await page.reload();
+    await synchronise(page);
+    await expect(page.getByText('Not exchanged yet: Visits.')).toBeInViewport();
+    await page.context().close();
+    await project.close();
+  });
 }
 
 /** Runs in the browser: writes over what each database begins with, and leaves out its journal. */
@@ -142,7 +156,7 @@ test('a damaged database is put aside, and everything is fetched anew', async ({
   await page.goto(project.web);
   await page.getByRole('button', { name: 'Synchronise' }).click();
   await page.getByRole('button', { name: 'Fetch anew' }).click();
-  await expect(page.getByText('hold the same')).toBeVisible();
+  await expect(page.getByText('Exchange finished')).toBeVisible();
   await expect(page.getByText('Oven, yearly check')).toBeVisible();
   const databases = await page.evaluate(async () => {
     const files = await navigator.storage.getDirectory();
@@ -176,7 +190,7 @@ test('a synchronisation says how far it is, and goes on when its page is left', 
   await page.getByRole('button', { name: 'Clients' }).click();
   await expect(page.getByText('Boulangerie Petit')).toBeVisible();
   answer();
-  await expect(page.getByText('sont à jour')).toBeVisible();
+  await expect(page.getByText('Échange terminé')).toBeVisible();
   await page.context().close();
   await project.close();
 });

@@ -42,6 +42,8 @@ export const TIMERS = {
   /** How long a phone that follows live edits waits for an answer before it asks again. */
   liveAnswer: 10_000,
   codePackageToast: 8000,
+  /** Says what was not exchanged, beside what the project says. */
+  syncToast: 10_000,
   /** Says that nothing can be kept. */
   storageToast: 8000,
   /** How long the start waits for a silent server when it can do without. */

@@ -27,6 +27,12 @@ export function getFields(table: string): readonly TableField[] {
   });
 }
 
+/** Whether a table of the configuration has no column for the key that the back end gives its documents. */
+export function lacksKey(table: string): boolean {
+  const fields = StaticConfig.databaseManager.tables[table]?.fields;
+  return !!fields?.every(({ name }) => name !== StaticConfig.getUniqKey(table));
+}
+
 /** Relations stand behind all other fields. */
 export function inColumnOrder(fields: readonly TableField[]): TableField[] {
   return [...fields.filter((field) => !isRelation(field)), ...fields.filter(isRelation)];

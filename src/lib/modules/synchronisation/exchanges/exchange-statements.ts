@@ -1,7 +1,7 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { DEFAULT_API_KEY_VALUE, DEFAULT_LOCAL_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
-import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
+import { getLocalLink, lacksKey, sqlName } from '#lib/storage/database/table-columns';
 import { CREATE_UNFINISHED, isFinishedSQL } from '#lib/storage/database/unfinished-rows';
 import { CREATE_ROWS_BEFORE, FIND_UNWATCHED } from '#lib/storage/database/watched-rows';
 import { getBulkInsertStatement, getUpdateStatement } from '#lib/storage/database/write-statements';
@@ -74,7 +74,10 @@ export function getLinkStatements(table: string): SqlStatement[] {
   const { strayColumns } = StaticConfig.databaseManager;
   const name = sqlName(table);
   return StaticConfig.getRelations(table)
-    .filter((field) => !strayColumns.includes(`${table}.${field.name}`))
+    .filter(
+      ({ name: field, relation }) =>
+        !strayColumns.includes(`${table}.${field}`) && !lacksKey(relation?.dbName ?? ''),
+    )
     .map(({ name: field, relation }) => {
       const relatedTable = relation?.dbName ?? '';
       const link = getLocalLink(sqlName(field));

@@ -43,7 +43,7 @@ export class SyncDownloaderService {
     try {
       const reply = await this.pull(run, table, parameters);
       if (reply.isPartial) {
-        this.report.addError('download', new SyncError(getKeylessError(table), table));
+        this.report.addError('download', new SyncError(getKeylessError(table), table, true));
       }
       return reply;
     } catch (error) {

@@ -73,7 +73,10 @@ export class SyncGlobalService {
     }
     if (message) {
       // A browser keeps only so many.
-      this.report.addError('download', new SyncError(new Error(`${table}: ${message}`), table));
+      this.report.addError(
+        'download',
+        new SyncError(new Error(`${table}: ${message}`), table, true),
+      );
     }
     const live = documents.find((document) => !document.xxx_deleted);
     const rowTime = Number(live?.xxx_last_update);

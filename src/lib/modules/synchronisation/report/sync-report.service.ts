@@ -35,6 +35,7 @@ export class SyncReportService {
   private readonly mediaStarts = new Map<object, number>();
   private sync?: Synchronization;
   private report = createReport();
+  private tableFailures: SyncError[] = [];
   /** The position in `STEPS` of the phase in progress. */
   private step = 0;
   /** How many documents and files that phase has to work on, and with how many it is done. */
@@ -46,6 +47,7 @@ export class SyncReportService {
   start(sync: Synchronization): void {
     this.sync = sync;
     this.report = createReport();
+    this.tableFailures = [];
     this.mediaStarts.clear();
     this.report.globalData.startTime = this.now();
     this.startStep(0);
@@ -137,6 +139,7 @@ export class SyncReportService {
   addError(kind: ErrorKind, error: unknown): void {
     const { errors } = this.report.globalData;
     if (error instanceof SyncError) {
+      this.tableFailures.push(error);
       errors[kind].push(error.baseError);
       this.getTableReport(error.tableName).errors[kind as 'download' | 'getting']?.push(
         error.baseError,
@@ -148,6 +151,11 @@ export class SyncReportService {
 
   getReport(): SyncReport {
     return this.report;
+  }
+
+  /** Why tables were not exchanged, or not all of them. */
+  getTableFailures(): readonly SyncError[] {
+    return this.tableFailures;
   }
 
   /** What the device log says of the synchronisation. The counts are those of tables, not of documents. */

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import type { SyncTable } from '#lib/actions/helpers/sync-table/sync-table.definition';
 import type { Credentials } from '#lib/actions/framework/http/headers.service';
@@ -10,13 +11,16 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TIMERS } from '#lib/shared/timers';
 import { nextTask } from '#lib/shared/utils/next-task';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
+import { lacksKey } from '#lib/storage/database/table-columns';
 import { SyncDbGetterService } from '#lib/synchronisation/exchanges/sync-db-getter.service';
 import { SyncOrganizerService } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { SyncGlobalService } from '#lib/synchronisation/receive/sync-global.service';
 import { RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
+import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { syncFailures } from '#lib/synchronisation/report/sync-failures';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
+import { tellIncompleteTables } from '#lib/synchronisation/report/tell-incomplete-tables';
 import { QueryService } from '#variant/actions/framework/http/query.service';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
@@ -42,6 +46,7 @@ export class SyncRunService {
   private readonly globalService = inject(SyncGlobalService);
   private readonly damagedDatabase = inject(DamagedDatabaseService);
   private readonly report = inject(SyncReportService);
+  private readonly translateService = inject(TranslateService);
 
   /** What goes wrong stands in the report. */
   async run(sync: Synchronization, isStopped: () => boolean): Promise<ActionReport> {
@@ -63,8 +68,11 @@ export class SyncRunService {
     if (isDamaged && (await this.damagedDatabase.offerNewOne())) {
       return this.run(sync, isStopped);
     }
-    const result = errorMessages.length > 0 ? 'error' : 'success';
-    return new ActionReport({ action: sync, result, errorMessages });
+    if (errorMessages.length > 0) {
+      return new ActionReport({ action: sync, result: 'error', errorMessages });
+    }
+    tellIncompleteTables(this.report.getTableFailures(), this.translateService);
+    return new ActionReport({ action: sync, result: 'success', errorMessages });
   }
 
   private async synchronize(sync: Synchronization, isStopped: () => boolean): Promise<void> {
@@ -99,13 +107,18 @@ export class SyncRunService {
   }
 
   private async launchFullTables(tables: readonly SyncTable[], run: SyncRun): Promise<void> {
-    const names = tables.flatMap(({ name, globalSync }) => (name && !globalSync ? [name] : []));
+    const allNames = tables.flatMap(({ name, globalSync }) => (name && !globalSync ? [name] : []));
+    const names = allNames.filter((name) => !lacksKey(name));
     // The device reads its own rows while the back end answers.
     const [pulledTables, storedTables] = await run.all([
       this.downloaderService.downloadAll(names, run),
       this.dbGetterService.readAll(names, run),
     ]);
     this.damagedDatabase.checkReading(storedTables);
+    for (const name of allNames.filter(lacksKey)) {
+      const error = new Error(`${name} has no column ${StaticConfig.getUniqKey(name)} for its key`);
+      this.report.addError('download', new SyncError(error, name, true));
+    }
     this.report.endPhaseOfAll('downloadDocs');
     const localTables = await this.dbGetterService.getAll(names, run, pulledTables, storedTables);
     this.report.endPhaseOfAll('getDocs');

@@ -5,6 +5,7 @@ import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
 import { isRefusal, RefusedDocuments } from '#lib/synchronisation/report/refused-documents';
+import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { PrepareDocumentService } from './prepare-document.service';
@@ -28,7 +29,7 @@ export class LeavingDocumentsService {
   /**
    * Sends the documents side by side, a few at a time, as their rows are now: the user may have changed
    * them since they were planned, and documents that they relate to have got their keys. One that the back
-   * end refuses doesn't hold up the others. Then it fails.
+   * end refuses doesn't hold up the others. Then it fails. Those of a table that is only fetched stay here.
    */
   async sendAll(
     run: SyncRun,
@@ -36,6 +37,11 @@ export class LeavingDocumentsService {
     documents: readonly StoredDocument[],
     send: (document: LeavingDocument) => Promise<unknown>,
   ): Promise<void> {
+    if (documents.length > 0 && isOnlyFetched(run, table)) {
+      const error = new Error(`Nobody takes the ${documents.length} changed documents of ${table}`);
+      this.report.addError('download', new SyncError(error, table, true));
+      return;
+    }
     const refused: StoredDocument[] = [];
     let reason: unknown;
     const sending = run.forEach(this.getAllReady(run, table, documents), async (document) => {
@@ -113,4 +119,11 @@ export class LeavingDocumentsService {
     await this.exchangeService.noteLeaving(run, table, leaving);
     return leaving;
   }
+}
+
+/** Whether the project names no place for the documents of a table, neither for new nor for changed ones. */
+function isOnlyFetched({ sync }: SyncRun, table: string): boolean {
+  const settings = sync.tables.find(({ name }) => name === table);
+  const { postUrl, postSuffix, putUrl, putSuffix } = settings ?? {};
+  return !postUrl && !postSuffix && !putUrl && !putSuffix;
 }

@@ -19,6 +19,7 @@ import {
   isFinal,
   SyncDownloadFileService,
 } from '#lib/synchronisation/receive/sync-download-file.service';
+import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlRow, SqlStatement } from '#platform';
@@ -111,8 +112,9 @@ export class RemovedPicturesService {
       } catch (error) {
         run.check();
         console.warn('Error during downloading picture', error);
-        this.report.addError('downloadMedia', error);
-        if (!isFinal(error)) {
+        const isWaiting = !isFinal(error);
+        this.report.addError('downloadMedia', isWaiting ? new SyncError(error, table) : error);
+        if (isWaiting) {
           return null;
         }
         // The back end keeps all pictures then, the removed one too.
