@@ -197,18 +197,32 @@ test('half a date is no answer, and the stored one stays', async ({ page }) => {
   await expect(page.getByRole('listitem')).toContainText('["30/06/2024","20:10"');
 });
 
-test('a phone shows all of a long answer, which stays one line', async ({ page }) => {
-  const question = piece('LabelAndTextQuestion', { key: 'remark', label: 'Remark' });
-  const form = piece('Form', { elements: [question], usePageData: false });
-  project = await serveProject([pageOf('home', [form])]);
-  await page.goto(project.phone);
-  const field = page.getByLabel('Remark');
-  const getHeight = () => field.evaluate((area: HTMLElement) => area.offsetHeight);
-  const height = await getHeight();
-  await field.pressSequentially('4006381333931\n');
-  await expect(field).toHaveValue('4006381333931');
-  expect(await getHeight()).toBe(height);
-  await field.fill('The key lies with the neighbour. '.repeat(20));
-  expect(await getHeight()).toBeGreaterThan(2 * height);
-  expect(await field.evaluate((area) => area.scrollHeight <= area.clientHeight)).toBe(true);
-});
+for (const browser of ['newest', 'older'] as const) {
+  test(`a phone shows all of a long answer, which stays one line, ${browser} browser`, async ({
+    page,
+  }) => {
+    const question = piece('LabelAndTextQuestion', { key: 'remark', label: 'Remark' });
+    const form = piece('Form', { elements: [question], usePageData: false });
+    project = await serveProject([pageOf('home', [form])]);
+    if (browser === 'older') {
+      await page.addInitScript(() => (CSS.supports = () => false));
+    }
+    await page.goto(project.phone);
+    const field = page.getByLabel('Remark');
+    if (browser === 'older') {
+      await page.addStyleTag({ content: 'textarea { field-sizing: fixed !important }' });
+    }
+    const getHeight = () => field.evaluate((area: HTMLElement) => area.offsetHeight);
+    const height = await getHeight();
+    await field.pressSequentially('4006381333931\n');
+    await expect(field).toHaveValue('4006381333931');
+    expect(await getHeight()).toBe(height);
+    await field.fill('The key lies with the neighbour. '.repeat(20));
+    expect(await getHeight()).toBeGreaterThan(2 * height);
+    const isWhole = () => field.evaluate((area) => area.scrollHeight <= area.clientHeight);
+    expect(await isWhole()).toBe(true);
+    // The device is turned.
+    await page.setViewportSize({ width: 320, height: 640 });
+    await expect.poll(isWhole).toBe(true);
+  });
+}

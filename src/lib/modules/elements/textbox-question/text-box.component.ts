@@ -5,6 +5,7 @@ import { QuestionContainerComponent } from '#lib/elements/framework/question/que
 import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
 import { TextFieldDirective } from '#lib/elements/framework/question/text-field.directive';
 import { Config } from '#lib/shared/config';
+import { platform } from '#platform';
 import type { TextboxQuestion } from './textbox-question.definition';
 
 /** A text field that holds its own label while it is empty. */
@@ -19,13 +20,16 @@ import type { TextboxQuestion } from './textbox-question.definition';
 export class TextBoxComponent extends SettledQuestionAbstract<TextboxQuestion> {
   protected readonly isPhone = Config.IS_MOBILE_NATIVE;
   protected readonly getLabelText = getLabelText;
+  private readonly isIos = platform.device.description.os === 'iOS';
 
   protected get textStyle(): string {
     const style = this.question.textStyle ?? '';
     return this.isPhone ? style : `default-input ${style}`;
   }
 
+  /** On an iPhone, the keys of a telephone have neither comma nor minus. */
   protected get inputMode(): string | null {
-    return this.isPhone && this.question.getKeyBordTypeMobile() ? 'tel' : null;
+    const isNumberOnIos = this.question.type === 'number' && this.isIos;
+    return this.isPhone && this.question.getKeyBordTypeMobile() && !isNumberOnIos ? 'tel' : null;
   }
 }

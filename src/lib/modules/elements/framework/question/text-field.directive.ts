@@ -5,6 +5,7 @@ import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/q
 import { Config } from '#lib/shared/config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
+import { growWithText } from './growing-height';
 import { touchWhenLeft } from './touch-when-left';
 
 /** What a question says about its text field. */
@@ -41,6 +42,7 @@ export class TextFieldDirective implements DoCheck {
   protected readonly touchWhenLeft = touchWhenLeft;
   private readonly field =
     inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
+  private readonly grow = growWithText(this.field);
   /** How the field shows a line break. */
   private readonly lineBreak = this.field instanceof HTMLInputElement ? LINE_BREAK : '\n';
 
@@ -64,6 +66,7 @@ export class TextFieldDirective implements DoCheck {
     const text = String(questionForm.value ?? '').replace(/\r?\n|\r/g, this.lineBreak);
     if (field.value !== text) {
       field.value = text;
+      this.grow();
     }
     if (field.disabled !== questionForm.disabled) {
       field.disabled = questionForm.disabled;
@@ -81,6 +84,7 @@ export class TextFieldDirective implements DoCheck {
     }
     this.questionForm.markAsDirty();
     this.questionForm.setValue(text);
+    this.grow();
     // Who listens may have put back the value from before, which later looks like no change.
     this.showAnswer();
   }

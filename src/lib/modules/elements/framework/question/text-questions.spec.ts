@@ -6,6 +6,7 @@ import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.serv
 import { TestPage, useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
+import { platform } from '#platform';
 
 const KINDS = ['TextboxQuestion', 'LabelAndTextQuestion'];
 
@@ -125,13 +126,21 @@ describe('a text question', () => {
 
   it.each([
     { name: 'TextboxQuestion', values: { type: 'number' }, inputMode: 'tel' },
+    { name: 'TextboxQuestion', values: { type: 'number' }, os: 'iOS', inputMode: null },
+    { name: 'TextboxQuestion', values: { type: 'phone' }, os: 'iOS', inputMode: 'tel' },
     { name: 'TextboxQuestion', values: { keyboardType: 'email' }, inputMode: null },
     { name: 'LabelAndTextQuestion', values: { type: 'number' }, inputMode: null },
     { name: 'LabelAndTextQuestion', values: { keyboardType: 'email' }, inputMode: 'email' },
-  ])('asks a phone for the right keyboard ($name, $values)', ({ name, values, inputMode }) => {
-    const field = show(name, values);
-    expect(field.getAttribute('inputmode')).toBe(Config.IS_MOBILE_NATIVE ? inputMode : null);
-  });
+  ])(
+    'asks a phone for the right keyboard ($name, $values, $os)',
+    ({ name, values, os, inputMode }) => {
+      const { description } = platform.device;
+      const device = { ...description, os: os ?? description.os };
+      vi.spyOn(platform.device, 'description', 'get').mockReturnValue(device);
+      const field = show(name, values);
+      expect(field.getAttribute('inputmode')).toBe(Config.IS_MOBILE_NATIVE ? inputMode : null);
+    },
+  );
 
   it.each(KINDS)('limits and hides what is typed (%s)', (name) => {
     const field = show(name, { secure: true, maxLength: '4' });
