@@ -54,6 +54,12 @@ export class DialogTagComponent {
     return !EDITED_TAGS.includes(this.tag.technicalName);
   }
 
+  /** The one in which people may have work that has not left, when the tag gets another. */
+  protected get formerDatabase(): string | undefined {
+    const name = this.overlay.data?.databaseInstanceName;
+    return name === this.tag.databaseInstanceName ? undefined : name;
+  }
+
   protected get isComplete(): boolean {
     const { displayName, technicalName, databaseInstanceName, codeVersionId } = this.tag;
     const { configCommitId, globalValues } = this.tag;

@@ -119,6 +119,15 @@ describe('the tags', () => {
     expect(find('tbody', 'New')).toBeTruthy();
   });
 
+  it('warn while they would leave what nobody has sent in a database of another name', async () => {
+    const warning = () => document.querySelector('dialog .note')?.textContent;
+    expect(warning()).toBeUndefined();
+    await type('Nom technique db locale', 'other');
+    expect(warning()).toContain('« main »');
+    await type('Nom technique db locale', 'main');
+    expect(warning()).toBeUndefined();
+  });
+
   it.each([
     { name: '_LIVE', isGood: true },
     { name: '_live', isGood: false },
