@@ -16,9 +16,13 @@ const withoutDatabase = { actionList: piece('ActionList', { actions: [] }) };
 const visitList = listVisits('pageData.document.place');
 
 /** Serves a page with the element that opens projects, and a second project, which has no database. */
-async function serve(kind: string, settings: object = withoutDatabase): Promise<void> {
+async function serve(
+  kind: string,
+  settings: object = withoutDatabase,
+  ...elements: Piece[]
+): Promise<void> {
   const picker = piece(kind, { currentProjectLoadingAvailable: true });
-  project = await serveProject([pageOf('home', [picker, visitList])], settings);
+  project = await serveProject([pageOf('home', [picker, visitList, ...elements])], settings);
   const folder = join(project.folder, '../parts');
   await cp(project.folder, folder, { recursive: true });
   const global = JSON.parse(await readFile(join(folder, 'global-config.json'), 'utf8')) as Piece;
@@ -38,8 +42,8 @@ async function serve(kind: string, settings: object = withoutDatabase): Promise<
 }
 
 async function type(page: Page, code: string): Promise<void> {
-  await page.getByRole('textbox').fill(code);
-  await page.getByRole('textbox').press('Enter');
+  await page.getByRole('textbox').first().fill(code);
+  await page.getByRole('textbox').first().press('Enter');
 }
 
 test('a project without a database leaves that of the last one to other tabs', async ({ page }) => {
@@ -69,6 +73,33 @@ test('a picker in a browser goes on with the last application', async ({ page })
 });
 
 for (const build of ['web', 'phone'] as const) {
+  test(`a picker leaves nothing behind that was typed beside it, ${build}`, async ({ page }) => {
+    const place = page.getByRole('textbox', { name: 'Place' });
+    const add = piece('SubmitButton', {
+      text: 'Add',
+      order: 1,
+      actionList: piece('ActionList', {
+        actions: [piece('SubmitForm', { type: 'storeDB', database: 'visit' })],
+      }),
+    });
+    const question = piece('LabelAndTextQuestion', { key: 'place', label: 'Place' });
+    const form = piece('Form', { elements: [question, add] });
+    const database = piece('ActionList', {
+      actions: [piece('ManageDatabase', { username: '"worker"' })],
+    });
+    await serve('ConfigManagerMulti', { ...visits, actionList: database }, form);
+    await page.goto(project[build]);
+    await place.fill('Bakery');
+    await type(page, 'parts');
+    await page.getByRole('button', { name: 'Stay' }).click();
+    await expect(place).toHaveValue('Bakery');
+    await page.getByRole('button', { name: 'Add' }).click();
+    await type(page, 'parts');
+    await expect(page.getByText('Parts are here')).toBeVisible();
+    await page.goto(project[build]);
+    await expect(page.getByText('Bakery')).toBeVisible();
+  });
+
   test(`a picker opens the project of a code, and offers it again, ${build}`, async ({ page }) => {
     const list = page.getByRole('combobox');
     const openList = async (): Promise<void> => {

@@ -1,10 +1,12 @@
 import { Directive, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { of } from 'rxjs';
 import { showToast } from '#lib/actions/display-toast/show-toast';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import type { ConfigInfo } from '#lib/documents/config-document';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import type { KnownProject } from '#lib/elements/known-project/known-project.definition';
 import { withoutDismissed } from '#lib/shared/utils/without-dismissed';
@@ -38,6 +40,7 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
   private readonly liveService = inject(ConfigLiveService);
   private readonly accessStore = inject(AccessStoreService);
   private readonly updateStore = inject(UpdateStoreService);
+  private readonly unsavedPage = inject(UnsavedPageService);
 
   readonly projects = this.getAccessibleProjects();
 
@@ -63,8 +66,9 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
       this.toast('project_required');
       return;
     }
-    const [code, tag] = this.selectedConfigCode.split('-');
-    this.launchOrValidate(code, tag, false);
+    // A tag may hold more of them.
+    const [code, ...tag] = this.selectedConfigCode.split('-');
+    this.launchOrValidate(code, tag.join('-') || undefined, false);
   }
 
   launchOrValidate(projectCode: string, tag: string | undefined, remember: boolean): void {
@@ -92,17 +96,21 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
   }
 
   reload(projectCode: string, tag: string): void {
-    if (this.live) {
-      this.liveService.getConfigInfoAndManageFullReload(projectCode);
-    } else {
-      this.reloadService.launchReload('ConfigManagerMultiLoadCode', projectCode, tag);
-    }
+    this.leavePage(() => {
+      if (this.live) {
+        this.liveService.getConfigInfoAndManageFullReload(projectCode);
+      } else {
+        this.reloadService.launchReload('ConfigManagerMultiLoadCode', projectCode, tag);
+      }
+    });
   }
 
   /** Goes on with the project that was open before. */
   loadCurrentProject(): void {
-    this.configsManager.reloadCurrentAppState(
-      this.live ? 'MobileLiveFullReload' : 'ConfigManagerMultiLoadCode',
+    this.leavePage(() =>
+      this.configsManager.reloadCurrentAppState(
+        this.live ? 'MobileLiveFullReload' : 'ConfigManagerMultiLoadCode',
+      ),
     );
   }
 
@@ -116,6 +124,10 @@ export abstract class ConfigManagerMultiCommonComponent extends BlockAbstract<Co
       !!this.elementDefinition.currentProjectLoadingAvailable &&
       this.localStorage.savedStateAvailable()
     );
+  }
+
+  private leavePage(openProject: () => void): void {
+    this.unsavedPage.leave(() => of(openProject())).subscribe();
   }
 
   protected toast(text: string): void {

@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { Observable, Subject } from 'rxjs';
+import { EMPTY, Observable, Subject, of } from 'rxjs';
 import { ConfigAccessorService } from '#lib/config-management/loading/config-accessor.service';
 import type { InfoRequest } from '#lib/config-management/loading/config-accessor.service';
 import { ConfigReloadService } from '#lib/config-management/loading/config-reload.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { ConfigInfo } from '#lib/documents/config-document';
+import { UnsavedForms } from '#lib/dynamic/navigation/unsaved-forms';
+import { UnsavedPageService } from '#lib/dynamic/navigation/unsaved-page.service';
 import { useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
@@ -103,7 +105,7 @@ it('opens a project no more that was asked for on a page that is left', () => {
 });
 
 it('offers what the user opened before', () => {
-  const projects = { 'launcher-DEV': 'Itself', 'other-TEST': 'Another project' };
+  const projects = { 'launcher-DEV': 'Itself', 'other-TEST-2-a': 'Another project' };
   platform.settings.set('launcher_configMultiAccessible', JSON.stringify(projects));
   EnvironmentLoaderCommon.env.defaultProjectCode = 'launcher';
   page.show('ConfigManagerMulti', { knonwProjects });
@@ -122,7 +124,25 @@ it('offers what the user opened before', () => {
   list.selectedIndex = list.options.length - 1;
   list.dispatchEvent(new Event('change'));
   press('Lancer');
-  expect(asked).toEqual([{ mode: 'prod', projectCode: 'other', tag: 'TEST' }]);
+  expect(asked).toEqual([{ mode: 'prod', projectCode: 'other', tag: 'TEST-2-a' }]);
+});
+
+it.each([
+  { choice: 'stays', opened: [] },
+  { choice: 'leaves', opened: ['new', 'a'] },
+])('asks whoever has typed something on the page, and who $choice', ({ choice, opened }) => {
+  const state = { projectCode: 'a', projectTag: 'T', pageData: { currentRoute: 'x' } };
+  platform.settings.set('localStorageState', JSON.stringify(state));
+  page.show('ConfigManagerMulti', { currentProjectLoadingAvailable: true });
+  const forms = (TestBed.inject(UnsavedPageService).forms ??= new UnsavedForms());
+  const ask = () => of(choice === 'leaves');
+  const typeInForm = () => forms.add({ element: document.body, settle: () => EMPTY, ask });
+  typeInForm();
+  type('new');
+  answer.next({ projectCode: 'new', tag: 'PROD' });
+  typeInForm();
+  press('Charger projet en cours');
+  expect(launchReload.mock.calls.map(([, code]) => code as string)).toEqual(opened);
 });
 
 it('goes on with the project before, once there is one', () => {
