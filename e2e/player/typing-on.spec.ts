@@ -14,7 +14,11 @@ const save = piece('SubmitForm', { type: 'storeDB', database: 'visit' });
 const exchange = { ...exchangeVisits, object: { ...exchangeVisits.object, queueOrder: 1 } };
 const home = piece('Link', { route: 'home', queueOrder: 2 });
 const pages = [
-  pageOf('home', [link('New visit', 'visit'), listVisits('pageData.document.remark')]),
+  pageOf('home', [
+    link('New visit', 'visit'),
+    link('Diary', 'diary'),
+    listVisits('pageData.document.remark'),
+  ]),
   pageOf('visit', [
     piece('Form', {
       elements: [
@@ -27,6 +31,14 @@ const pages = [
       ],
     }),
     link('Home', 'home'),
+  ]),
+  pageOf('diary', [
+    piece('Form', {
+      elements: [piece('LabelAndTextQuestion', { key: 'remark', label: 'Remark' })],
+      executeActionsOnValueChange: true,
+      valueChangeDebouceTime: 100,
+      actionList: piece('ActionList', { actions: [save, exchange] }),
+    }),
   ]),
 ];
 
@@ -75,5 +87,26 @@ for (const build of ['web', 'phone'] as const) {
     await press('Save');
     await press('Home');
     await expect(page.getByRole('listitem').getByText('Gate')).toBeVisible();
+  });
+
+  test(`a form that saves by itself goes on doing so while its exchange hangs, ${build}`, async ({
+    page,
+  }) => {
+    await page.goto(project[build]);
+    await holdBackEnd(page);
+    const openDiary = () => page.getByRole('button', { name: 'Diary' }).click();
+    const remark = page.getByRole('textbox', { name: 'Remark' });
+    await openDiary();
+    // Whoever only looks leaves nothing.
+    await expect(remark).toBeVisible();
+    await page.waitForTimeout(500);
+    await page.reload();
+    await openDiary();
+    await remark.fill('Ring');
+    await page.waitForTimeout(500);
+    await remark.fill('Ring twice');
+    await page.waitForTimeout(500);
+    await page.reload();
+    await expect(page.getByRole('listitem')).toHaveText(['Ring twice']);
   });
 }

@@ -26,6 +26,8 @@ export const TIMERS = {
   dropDownStart: 10,
   /** After this long without a byte from anywhere, an awaited answer is lost. */
   longestSilence: 60_000,
+  /** After this long without a pause, a form that saves by itself does so. */
+  longestTyping: 10_000,
   /** After this long the next save of a form doesn't wait for the one before it any more. */
   longestSave: 60_000,
   /** How long a way out waits for a form that saves by itself, which may go on behind the next page. */

@@ -454,8 +454,9 @@ describe('a form', () => {
       await type('a', 'text');
       vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
       document.dispatchEvent(new Event('visibilitychange'));
-      await wait(2000);
       expect(formData()).toMatchObject([{ inProgressFormValue: { a: 'text' } }]);
+      await wait(2000);
+      expect(contexts).toHaveLength(1);
     });
 
     it('stores nothing when it leaves as it opened', async () => {

@@ -2,24 +2,7 @@ import { ChangeDetectionStrategy, Component, ErrorHandler, NgZone, inject } from
 import type { OnInit } from '@angular/core';
 import { FormArray } from '@angular/forms';
 import type { AbstractControl, FormGroup } from '@angular/forms';
-import {
-  BehaviorSubject,
-  EMPTY,
-  Subject,
-  Subscription,
-  catchError,
-  concatMap,
-  defer,
-  filter,
-  finalize,
-  fromEvent,
-  merge,
-  skip,
-  switchMap,
-  take,
-  tap,
-  timer,
-} from 'rxjs';
+import { EMPTY, Subscription, catchError, defer, skip, switchMap, tap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { Action } from '#lib/config-forms/definitions/action';
@@ -52,10 +35,12 @@ import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { BaseDocManagerService } from './base-doc-manager.service';
 import type { Form } from './form.definition';
+import { isUnanswered } from './is-unanswered';
 import { RefusedAnswersComponent } from './refused-answers.component';
-import { storesDocuments } from './stores-documents';
+import { storesDocument, storesDocuments } from './stores-documents';
 import { toAnswer } from './to-answer';
 import { UnsavedAnswersService } from './unsaved-answers.service';
+import { ValueChangeRuns } from './value-change-runs';
 
 const FORM_TYPES: unknown[] = ['new', 'edit', 'duplicate'] satisfies FormData['formType'][];
 /** Fields that take one line, but for the search of a drop-down. */
@@ -93,11 +78,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   private readonly saves = new FormSaves();
   private formType: FormData['formType'] = 'new';
-  private readonly valueChangeRuns = new Subject<void>();
-  /** How many of them have not ended. */
-  private readonly openRuns = new BehaviorSubject(0);
-  /** Whether a change of value still waits for its run. */
-  private hasFreshValues = false;
+  private readonly valueChangeRuns = new ValueChangeRuns(
+    () => this.execute(this.valueChangeActions),
+    () => (this.savesByItself ? this.execute(this.valueChangeActions.filter(isSubmission)) : EMPTY),
+  );
   private readonly forcedValues: Subscription;
   /** What actions forced into each control last, and what it held then: a phone's date is never empty. */
   private readonly forcedAnswers = new WeakMap<AbstractControl, [answer: unknown, held: unknown]>();
@@ -117,13 +101,6 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
         this.start();
       }
     });
-    // One run at a time: only after the first has stored a new document can the next one edit it.
-    this.valueChangeRuns
-      .pipe(
-        concatMap(() => this.executeValueChangeActions()),
-        finalize(() => this.savedDocuments.unsubscribe()),
-      )
-      .subscribe();
   }
 
   /** A form keeps to its own data. */
@@ -142,9 +119,9 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.formSubscriptions.unsubscribe();
     // Runs store what the user typed: the last one does not wait any longer, and all come to their end.
     if (this.form.dirty) {
-      this.runForFreshValues();
+      this.valueChangeRuns.runNow();
     }
-    this.valueChangeRuns.complete();
+    this.valueChangeRuns.end.subscribe(() => this.savedDocuments.unsubscribe());
     this.transferService.forgetForm(this.form);
   }
 
@@ -287,7 +264,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   }
 
   private get savesByItself(): boolean {
-    return this.valueChangeActions.some(({ className }) => className === 'SubmitForm');
+    return this.valueChangeActions.some(isSubmission);
   }
 
   private followValueChanges(): void {
@@ -306,44 +283,31 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.savedDocuments = this.transferService.dynamicEvents.subscribe((event) =>
       this.continueWithSaved(event),
     );
-    // A phone may end an application that is out of sight at any time.
-    const outOfSight = fromEvent(document, 'visibilitychange').pipe(filter(() => document.hidden));
     this.formSubscriptions.add(
-      this.form.valueChanges
-        .pipe(
-          tap(() => (this.hasFreshValues = true)),
-          switchMap(() =>
-            merge(timer(Number(this.elementDefinition.valueChangeDebouceTime)), outOfSight),
-          ),
-        )
-        .subscribe(() => this.runForFreshValues()),
+      this.valueChangeRuns.follow(
+        this.form.valueChanges,
+        Number(this.elementDefinition.valueChangeDebouceTime),
+      ),
     );
-  }
-
-  private runForFreshValues(): void {
-    if (this.hasFreshValues) {
-      this.hasFreshValues = false;
-      this.openRuns.next(this.openRuns.value + 1);
-      this.valueChangeRuns.next();
-    }
   }
 
   /** Does not wait for the next change. Ends with the last run. */
   private saveNow(): Observable<unknown> {
-    this.hasFreshValues ||= this.unsavedAnswers.isRefused;
-    this.runForFreshValues();
-    return this.openRuns.pipe(
-      filter((count) => count === 0),
-      take(1),
-    );
+    if (this.unsavedAnswers.isRefused) {
+      this.valueChangeRuns.noteChange();
+    }
+    this.valueChangeRuns.runNow();
+    return this.valueChangeRuns.end;
   }
 
-  private executeValueChangeActions(): Observable<ActionsReport> {
+  private execute(actions: Action[]): Observable<ActionsReport> {
     const context = this.getActionsContext();
     // An action after the submission does not concern the answers.
     const noteEnd = (hasFailed: boolean) =>
       this.unsavedAnswers.noteRun(hasFailed && !context.submitedDocument);
-    return defer(() => this.actionService.executeActions(this.valueChangeActions, context)).pipe(
+    const isBlank = this.formType === 'new' && isUnanswered(this.form, this.pageData.entryData);
+    const wanted = isBlank ? actions.filter((action) => !storesDocument(action)) : actions;
+    return defer(() => this.actionService.executeActions(wanted, context)).pipe(
       tap((report) => {
         console.log('valueChange', report);
         noteEnd(report.error.length > 0);
@@ -353,7 +317,6 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
         noteEnd(true);
         return EMPTY;
       }),
-      finalize(() => this.openRuns.next(this.openRuns.value - 1)),
     );
   }
 
@@ -428,4 +391,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     });
     this.forcedAnswers.set(control, [answer, getHeld()]);
   }
+}
+
+function isSubmission({ className }: Action): boolean {
+  return className === 'SubmitForm';
 }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { filter, firstValueFrom } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
 import {
   create,
   CUSTOMERS,
@@ -37,9 +38,14 @@ beforeEach(() => {
 
 /** A form on the page, with a button that saves it. */
 class ShownForm extends TestPage {
-  constructor(formData: EntryData['formData'], elements: object[], values: object = {}) {
+  constructor(
+    formData: EntryData['formData'],
+    elements: object[],
+    values: object = {},
+    entryData: EntryData = { formData },
+  ) {
     super();
-    const pageData = { currentRoute: 'visit', entryData: { formData }, flowData: {} };
+    const pageData = { currentRoute: 'visit', entryData, flowData: {} };
     const button = piece('SubmitButton', { id: 'button', text: 'Save', actionList });
     this.show('Form', { elements: [...elements, button], ...values }, { pageData });
   }
@@ -109,6 +115,35 @@ it('writes nothing while a form that saves by itself is only looked at', async (
   await stored({ remark: 'a', xxx_last_update: 5 });
   await form.type('code', 'A');
   await stored({ remark: 'a', code: 'A', xxx_last_update: expect.closeTo(Date.now() / 1000, -2) });
+});
+
+it.each<{ what: string; elements: object[]; entry?: EntryData; documents: object[] }>([
+  { what: 'a question without an answer', elements: [text('remark')], documents: [] },
+  {
+    what: 'a question that begins with an answer',
+    elements: [text('code', { defaultValue: '"default"' })],
+    documents: [],
+  },
+  { what: 'no question', elements: [], documents: [{ remark: null }] },
+  {
+    what: 'a scanned code',
+    elements: [piece('BarcodeQuestion', { id: 'code-id', key: 'code' })],
+    entry: {
+      formData: { formType: 'new', formFieldKeyToUpdate: 'code' },
+      barcodeData: { text: '4006381333931', format: 'EAN_13' },
+    },
+    documents: [{ code: '4006381333931' }],
+  },
+])('a form that saves by itself and opens with $what stores $documents', async (example) => {
+  const { elements, entry, documents } = example;
+  const runs: unknown[] = [];
+  TestBed.inject(ActionService).runs.subscribe((run) => runs.push(run));
+  const form = new ShownForm({ formType: 'new' }, elements, savesByItself, entry);
+  await vi.waitFor(() => {
+    form.check();
+    expect(runs).not.toEqual([]);
+  });
+  await stored(...documents);
 });
 
 const restart = <Value>(value: Value) => JSON.parse(JSON.stringify(value)) as Value;

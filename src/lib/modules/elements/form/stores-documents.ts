@@ -1,5 +1,11 @@
+import type { Action } from '#lib/config-forms/definitions/action';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
+
+/** Whether the action stores the form as a document. */
+export function storesDocument({ className, type }: Action & { type?: unknown }): boolean {
+  return className === 'SubmitForm' && type === 'storeDB';
+}
 
 /**
  * Whether forms of the page become documents, of one table if there is one given. Nobody minds to lose what

@@ -39,7 +39,7 @@ import { OverlayHistoryService } from '#lib/shared/dialogs/overlay-history.servi
 import { TIMERS } from '#lib/shared/timers';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { holdsAnswers } from './holds-answers';
-import { storesDocuments } from './stores-documents';
+import { storesDocument, storesDocuments } from './stores-documents';
 import { TakenAnswers } from './taken-answers';
 
 /** What has to be known of a form whose answers may be lost. */
@@ -210,7 +210,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
 
   /** Until a press has written the form, its fields take no input, which would be left out. */
   private waitForWrites({ report, context, end }: Run, form: FormGroup): void {
-    const writeCount = (report.planned as Action[]).filter(isStorage).length;
+    const writeCount = (report.planned as Action[]).filter(storesDocument).length;
     if (writeCount === 0 || !isSubmission(context)) {
       return;
     }
@@ -229,10 +229,6 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
 
 function isSubmission({ OriginElement }: Context): boolean {
   return OriginElement === 'SubmittButton';
-}
-
-function isStorage({ className, type }: Action & { type?: unknown }): boolean {
-  return className === 'SubmitForm' && type === 'storeDB';
 }
 
 function isSameDocument(one: StoredDocument, other: DocumentRecord = {}): boolean {
