@@ -115,7 +115,7 @@ export interface Databases {
   open(name: string): Promise<SqlDatabase>;
   /** Lends an empty database in memory, which is gone when the work is done. */
   tryOut<Result>(work: (database: SqlDatabase) => Promise<Result>): Promise<Result>;
-  /** Closes all that are open, so that other tabs can open them. */
+  /** Closes all that are open, so that other tabs can open them. Who still writes there opens his for a moment. */
   closeAll(): Promise<unknown>;
   remove(name: string): Promise<void>;
   /** Keeps the files of a database under another name, which it answers. Its own name is free then. */

@@ -7,8 +7,9 @@ import { compileProgram } from './compile-program';
 import { DATABASES_FOLDER, folderName, lockName } from './database-place';
 import { EARLY_OPENING, LAST_DATABASE_SETTING, takeEarly } from './early-engine';
 import { SqliteDatabase } from './sqlite-database';
+import type { RequestRunner } from './sqlite-database';
 import type { SqliteRequest } from './sqlite-messages';
-import type { SqlAnswer } from './sqlite-requests';
+import type { SqlAnswer, SqlRequest } from './sqlite-requests';
 
 /** After it, nobody will ask for what was opened early. In milliseconds. */
 const LONGEST_START = 30_000;
@@ -20,6 +21,7 @@ interface Existence {
 
 interface OpenDatabase {
   database: SqlDatabase;
+  answer: RequestRunner;
   reopen(): Promise<unknown>;
   close(): Promise<unknown>;
 }
@@ -37,6 +39,8 @@ export class SqliteDatabases implements Databases {
   );
   private readonly known = new Set<string>();
   private readonly opened = new Map<string, Promise<OpenDatabase>>();
+  /** How many requests each database is open for that was closed before them. */
+  private readonly lateRequests = new Map<string, number>();
   private readonly turns = new Map<string, Promise<unknown>>();
   private openings = 0;
   private program: Promise<WebAssembly.Module> | null = null;
@@ -82,14 +86,19 @@ export class SqliteDatabases implements Databases {
 
   /** A database that is open already is given again. */
   async open(name: string): Promise<SqlDatabase> {
+    this.lateRequests.delete(name);
+    return (await this.openOnce(name)).database;
+  }
+
+  private async openOnce(name: string): Promise<OpenDatabase> {
     const opened = this.opened.get(name);
     if (opened) {
-      return (await opened).database;
+      return opened;
     }
     const opening = this.inTurn(name, () => this.openNow(name));
     this.opened.set(name, opening);
     try {
-      return (await opening).database;
+      return await opening;
     } catch (error) {
       if (this.opened.get(name) === opening) {
         this.opened.delete(name);
@@ -102,9 +111,10 @@ export class SqliteDatabases implements Databases {
     const opening = ++this.openings;
     const program = await this.loadProgram();
     await this.engine.ask({ kind: 'open', opening, folder: null, program });
-    return work(this.connect('', opening)).finally(() =>
-      this.engine.ask({ kind: 'close', opening }),
+    const database = new SqliteDatabase('', (requests) =>
+      this.engine.ask({ kind: 'run', opening, requests }),
     );
+    return work(database).finally(() => this.engine.ask({ kind: 'close', opening }));
   }
 
   closeAll(): Promise<unknown> {
@@ -175,8 +185,37 @@ export class SqliteDatabases implements Databases {
     }
     this.note({ name, exists: true });
     localStorage.setItem(LAST_DATABASE_SETTING, name);
-    const close = () => this.engine.ask({ kind: 'close', opening }).finally(unlock);
-    return { database: this.connect(name, opening), reopen, close };
+    let isOpen = true;
+    const answer: RequestRunner = (requests) =>
+      isOpen
+        ? this.engine.ask({ kind: 'run', opening, requests })
+        : this.answerLate(name, requests);
+    const close = () => {
+      isOpen = false;
+      return this.engine.ask({ kind: 'close', opening }).finally(unlock);
+    };
+    return { database: new SqliteDatabase(name, answer), answer, reopen, close };
+  }
+
+  /** Who still has something to store when all is closed needs the database only for as long as that takes. */
+  private async answerLate(name: string, requests: SqlRequest[]): Promise<SqlAnswer[]> {
+    if (!this.exists(name)) {
+      throw new Error(`The database ${name} is gone`);
+    }
+    const count = this.lateRequests.get(name) ?? 0;
+    if (count > 0 || !this.opened.has(name)) {
+      this.lateRequests.set(name, count + 1);
+    }
+    try {
+      return await (await this.openOnce(name)).answer(requests);
+    } finally {
+      const others = (this.lateRequests.get(name) ?? 0) - 1;
+      if (others > 0) {
+        this.lateRequests.set(name, others);
+      } else if (this.lateRequests.delete(name)) {
+        void this.close(name);
+      }
+    }
   }
 
   /** What the page opened before the application was there. Another database than this one is closed. */
@@ -190,12 +229,6 @@ export class SqliteDatabases implements Databases {
     await this.engine.ask({ kind: 'close', opening: EARLY_OPENING }).catch(() => null);
     await unlock();
     return null;
-  }
-
-  private connect(name: string, opening: number): SqlDatabase {
-    return new SqliteDatabase(name, (requests) =>
-      this.engine.ask({ kind: 'run', opening, requests }),
-    );
   }
 
   /** The open files may be gone with the disk: what is written there would be reported, and lost. */

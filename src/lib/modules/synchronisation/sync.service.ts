@@ -1,9 +1,10 @@
 import { inject, Injectable, Injector, NgZone } from '@angular/core';
 import type { OnDestroy } from '@angular/core';
-import { AsyncSubject } from 'rxjs';
+import { AsyncSubject, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -26,6 +27,11 @@ export class SyncService implements OnDestroy {
   launch(sync: Synchronization): Observable<ActionReport> {
     if (this.isInProgress) {
       throw new Error('Cannot launch 2 sync in parallel');
+    }
+    if (!Workplace.current.isPresent) {
+      // His documents leave when he signs in again.
+      const errorMessages = ['The user has changed before the synchronisation'];
+      return of(new ActionReport({ action: sync, result: 'error', errorMessages }));
     }
     this.isInProgress = true;
     const report = new AsyncSubject<ActionReport>();

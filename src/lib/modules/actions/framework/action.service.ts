@@ -19,6 +19,7 @@ import type { Observable } from 'rxjs';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
 
@@ -57,17 +58,20 @@ export class ActionService {
       if (selectedDocument && !getKnownDocument(selectedDocument)) {
         rememberDocument(selectedDocument);
       }
-      return this.getActiveActions(actions, context).pipe(
-        tap((activeActions) => {
-          report.planned = activeActions;
-          this.runs.next({ report, context, end });
-        }),
-        concatMap((activeActions) => from(groupByQueue(activeActions))),
-        mergeMap((group) => this.executeGroup(group, report, context)),
-        ignoreElements(),
-        defaultIfEmpty(report),
-        finalize(() => end.complete()),
-      );
+      const activeActions = defer(() => this.getActiveActions(actions, context));
+      return Workplace.of(context)
+        .follow(activeActions)
+        .pipe(
+          tap((activeActions) => {
+            report.planned = activeActions;
+            this.runs.next({ report, context, end });
+          }),
+          concatMap((activeActions) => from(groupByQueue(activeActions))),
+          mergeMap((group) => this.executeGroup(group, report, context)),
+          ignoreElements(),
+          defaultIfEmpty(report),
+          finalize(() => end.complete()),
+        );
     });
   }
 
@@ -94,13 +98,16 @@ export class ActionService {
     report: ActionsReport,
     context: Context,
   ): Observable<unknown> {
+    const workplace = Workplace.of(context);
     return from(group).pipe(
       concatMap((action) =>
-        action
-          .hasToBeExecuted(report, context)
+        workplace
+          .follow(defer(() => action.hasToBeExecuted(report, context)))
           .pipe(
             concatMap((hasToBeExecuted) =>
-              hasToBeExecuted ? this.execute(action, report, context) : of(null),
+              hasToBeExecuted
+                ? workplace.follow(defer(() => this.execute(action, report, context)))
+                : of(null),
             ),
           ),
       ),

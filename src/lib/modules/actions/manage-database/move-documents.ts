@@ -1,5 +1,6 @@
 import { concatMap, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import type { DatabaseSQLService } from '#lib/storage/database/database-sql.service';
 import type { SqlDatabase } from '#platform';
 import { copyDocuments } from './copy-documents';
@@ -18,7 +19,12 @@ export class DocumentMove {
     private readonly log: MoveLog,
   ) {}
 
+  /** Nobody else works in the older database meanwhile. */
   run(oldName: string): Observable<unknown> {
+    return Workplace.current.copy(true).follow(this.moveFrom(oldName));
+  }
+
+  private moveFrom(oldName: string): Observable<unknown> {
     return this.database
       .initializeDataBase(oldName)
       .pipe(

@@ -1,6 +1,7 @@
 import type { Router } from '@angular/router';
 import { Subject, defer, filter, map, race, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 
 const PAGE_ADDRESS = ['main', 'dynamic-page'];
 
@@ -13,7 +14,7 @@ const openedRequests = new Subject<number>();
  * On the way back, `returnsTo` is the data that the page had.
  */
 export function openPage(router: Router, route: string, returnsTo?: object): Promise<boolean> {
-  return router.navigate([...PAGE_ADDRESS, route], { info: returnsTo });
+  return Workplace.leave(() => router.navigate([...PAGE_ADDRESS, route], { info: returnsTo }));
 }
 
 /** Opens a page in place of the address on screen, so that a browser's way back does not lead there. */

@@ -9,6 +9,7 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
@@ -77,6 +78,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private readonly errorHandler = inject(ErrorHandler);
 
   private readonly saves = new FormSaves();
+  /** Whoever signs in while the form is open finds nothing of it in his own database. */
+  private readonly workplace = Workplace.current.copy();
   private formType: FormData['formType'] = 'new';
   private readonly valueChangeRuns = new ValueChangeRuns(
     () => this.execute(this.valueChangeActions),
@@ -188,7 +191,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       formType: this.formType,
       formId: String(this.elementDefinition.id),
     };
-    this.saves.include(formData);
+    this.keep(formData);
     return new Context({
       currentRoute: this.pageData.currentRoute,
       previousPageEntryData: this.pageData.entryData,
@@ -246,11 +249,16 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       formId: String(this.elementDefinition.id),
       usePageData: this.elementDefinition.usePageData,
     };
-    this.saves.include(formData);
+    this.keep(formData);
     if (this.valueChangeActions.length > 0) {
       makeOneDocument(baseDocument);
     }
     return formData;
+  }
+
+  private keep(formData: FormData): void {
+    this.saves.include(formData);
+    this.workplace.keepFor(formData);
   }
 
   /** Of the page around the form. What is shown over a page is not told its own. */

@@ -2,6 +2,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, filter, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
@@ -39,13 +40,12 @@ export interface DocumentWithId {
  * stream gives the result once and completes.
  */
 export abstract class SQLExecuterCommon {
-  /** The one that is in use. */
-  database: SqlDatabase | null = null;
   private wantedName = '';
   /** Whose database it is. */
   private projectCode: string | null = null;
 
   constructor() {
+    Workplace.leaveDatabase();
     StaticConfig.configLoading
       ?.pipe(
         filter((state) => state === 'configLoaded'),
@@ -56,6 +56,11 @@ export abstract class SQLExecuterCommon {
         // What starts next has none open.
         complete: () => (StaticConfig.currentDbName = undefined),
       });
+  }
+
+  /** The one in which the code works that runs now. */
+  get database(): SqlDatabase | null {
+    return Workplace.current.database;
   }
 
   /** Emits null for no statement. */
@@ -77,8 +82,11 @@ export abstract class SQLExecuterCommon {
    * one was asked for meanwhile: that one is in use, and may belong to another user.
    */
   initializeDataBase(name: string): Observable<SqlDatabase> {
-    this.wantedName = name;
-    this.projectCode = StaticConfig.configCode;
+    const workplace = Workplace.current;
+    if (workplace.opensForAll) {
+      this.wantedName = name;
+      this.projectCode = StaticConfig.configCode;
+    }
     const { obstacle } = platform.databases;
     if (obstacle) {
       // The pages open all the same, and would take what nobody keeps.
@@ -87,10 +95,10 @@ export abstract class SQLExecuterCommon {
     }
     return from(
       platform.databases.open(name).then((database) => {
-        if (this.wantedName !== name) {
+        if (workplace.opensForAll && this.wantedName !== name) {
           throw new Error(`The database ${name} is not used: ${this.wantedName} was opened since`);
         }
-        this.database = database;
+        workplace.openDatabase(database);
         return database;
       }),
     );
@@ -192,7 +200,7 @@ export abstract class SQLExecuterCommon {
       return;
     }
     this.wantedName = '';
-    this.database = null;
+    Workplace.leaveDatabase();
     StaticConfig.currentDbName = undefined;
     platform.databases.closeAll().catch((error) => console.error('A database stays open', error));
   }
@@ -207,10 +215,11 @@ export abstract class SQLExecuterCommon {
 
   /** Hands work to the open database now, and tells how it ends. */
   protected perform<Result>(work: (database: SqlDatabase) => Promise<Result>): Observable<Result> {
-    if (!this.database) {
+    const { database } = this;
+    if (!database) {
       throw new Error('Database is not instanciated');
     }
-    return from(work(this.database));
+    return from(work(database));
   }
 
   /** The answer for a statement that is not run. */

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, map, take } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { StorageService } from './storage.service';
 
@@ -96,6 +97,6 @@ export class Store {
   }
 
   private publish(): void {
-    this.state.next({ ...this.value });
+    Workplace.leave(() => this.state.next({ ...this.value }));
   }
 }

@@ -4,10 +4,7 @@ import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base
 import { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
 import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import type {
-  ConfigInfo,
   ConfigVersion,
-  GlobalValue,
-  PlatformTexts,
   ProjectConfiguration,
   StoredPage,
   Table,
@@ -15,6 +12,8 @@ import type {
   Translations,
 } from '#lib/documents/config-document';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
+import type { ConfigState } from './config-state';
+import { Workplace } from './workplace';
 
 /** How far loading has come. The application is usable from "fullLoaded" or "fullReloaded" on. */
 export type ConfigLoadingState = 'no' | 'started' | 'configLoaded' | 'fullLoaded' | 'fullReloaded';
@@ -29,21 +28,6 @@ export interface CurrentState {
   flowData: Record<string, Record<string, unknown>> | null;
 }
 
-/** What is known of the loaded project configuration. */
-export interface ConfigState {
-  code: string | null;
-  tag: string | null;
-  configInfo: ConfigInfo | null;
-  configVersion: ConfigVersion | null;
-  /** With the global variables applied: what the player reads. */
-  globalConfigDecoded: ProjectGlobalConfig | null;
-  /** Without them: what the designer edits, and where the decoder finds them. */
-  globalConfigEdited: ProjectGlobalConfig | null;
-  translations: Translations;
-  cssString: PlatformTexts;
-  globalValues: GlobalValue[];
-}
-
 /** A cloud sign-in token; the time is in seconds since 1970. */
 export interface CognitoToken {
   token: string;
@@ -52,8 +36,6 @@ export interface CognitoToken {
 
 /** The loaded project configuration, one for the whole process. The loader fills it. */
 export class StaticConfig {
-  static config: ConfigState = StaticConfig.getBaseEmpty();
-
   // The loader's main service creates these streams, the loading page the step.
   static configLoading: BehaviorSubject<ConfigLoadingState>;
   static loadingStep: BehaviorSubject<LoadingStep>;
@@ -68,6 +50,14 @@ export class StaticConfig {
   static lastGetCognitoToken: CognitoToken | null = null;
   /** The name of the open local database. */
   static currentDbName?: string;
+
+  static get config(): ConfigState {
+    return Workplace.current.config;
+  }
+
+  static set config(config: ConfigState) {
+    Workplace.current.openProject(config);
+  }
 
   static get configCode(): string | null {
     return this.getDefinedConfig().code;
@@ -217,4 +207,5 @@ export class StaticConfig {
   }
 }
 
+StaticConfig.config = StaticConfig.getBaseEmpty();
 DatabaseManager.getProjectCode = () => StaticConfig.configCode;

@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import type { FlowData, PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import { deepMerge, isMergeable } from './deep-merge';
 import type { DynamicEvent, FormUpdateEvent } from './dynamic-event';
 import { EventStream } from './event-stream';
@@ -145,9 +146,9 @@ export class TransferService {
     if (event.type === 'FormUpdate') {
       this.forgetForm(event.data.form);
       this.lastFormUpdates.set(event.data.form, event);
-      this.formUpdates.next(event);
+      Workplace.leave(() => this.formUpdates.next(event));
     } else {
-      this.events.next(event);
+      Workplace.leave(() => this.events.next(event));
     }
   }
 

@@ -1,0 +1,148 @@
+import { Observable } from 'rxjs';
+import type { TaskZone } from '#lib/shared/zone/follow-tasks';
+import type { SqlDatabase } from '#platform';
+import type { ConfigState } from './config-state';
+
+/**
+ * Where somebody works: in a project, and in a database of it. When another user signs in or another project opens, a
+ * run that still goes on stays where it began. Whatever it does finds its workplace here, also after a wait.
+ */
+export class Workplace {
+  private static readonly known = new WeakMap<object, Workplace>();
+  /** Of the page on screen, and of each run that begins. */
+  private static readonly present = new Workplace();
+
+  private ownConfig!: ConfigState;
+  /** Shared by all that begin before a database is open: the first one is theirs. */
+  private opening: { database: SqlDatabase | null } = { database: null };
+  private isApart = false;
+
+  /** That of the run whose code is running, if there is one. */
+  static get current(): Workplace {
+    const { taskZone } = globalThis;
+    return taskZone instanceof WorkplaceZone ? taskZone.workplace : this.present;
+  }
+
+  /** That of the run with this context. One about a form works where the form was opened. */
+  static of(context: { formData?: object }): Workplace {
+    const { formData = context } = context;
+    const workplace = this.known.get(context) ?? this.known.get(formData) ?? this.present.copy();
+    workplace.keepFor(context);
+    return workplace;
+  }
+
+  /** Runs what is no part of the run that causes it, such as the answer of the page to an event. */
+  static leave<Result>(callback: () => Result): Result {
+    return callIn(getOuterZone(), callback);
+  }
+
+  /** Those who begin from now on have no database until one is opened. */
+  static leaveDatabase(): void {
+    if (this.present.database) {
+      this.present.opening = { database: null };
+    }
+  }
+
+  /** A newer version of the same project counts for runs, too. */
+  get config(): ConfigState {
+    return this.isInOpenProject ? Workplace.present.ownConfig : this.ownConfig;
+  }
+
+  get database(): SqlDatabase | null {
+    return this.opening.database;
+  }
+
+  /** Whether no other user has signed in since, and no other project has opened. */
+  get isPresent(): boolean {
+    return this.opensForAll && this.database?.name === Workplace.present.database?.name;
+  }
+
+  /** Whether all that begins later works in what is opened here. */
+  get opensForAll(): boolean {
+    return !this.isApart && this.isInOpenProject;
+  }
+
+  openProject(config: ConfigState): void {
+    const { present } = Workplace;
+    this.ownConfig = present.ownConfig = config;
+    // What is still open is left when the project is there. Who has none must not get that of the next project.
+    present.opening = { ...present.opening };
+  }
+
+  openDatabase(database: SqlDatabase): void {
+    const { present } = Workplace;
+    if (!this.opensForAll) {
+      this.opening = { database };
+      return;
+    }
+    if (present.database) {
+      present.opening = { database };
+    } else {
+      present.opening.database = database;
+    }
+    this.opening = present.opening;
+  }
+
+  keepFor(owner: object): void {
+    Workplace.known.set(owner, this);
+  }
+
+  copy(isApart = false): Workplace {
+    return Object.assign(new Workplace(), this, { isApart });
+  }
+
+  /** Has the work find this workplace. Whoever waits for its results stays in his own. */
+  follow<Value>(work: Observable<Value>): Observable<Value> {
+    return new Observable((waiting) => {
+      const { taskZone } = globalThis;
+      return callIn(new WorkplaceZone(this, getOuterZone()), () =>
+        work.subscribe({
+          next: (value) => callIn(taskZone, () => waiting.next(value)),
+          error: (error) => callIn(taskZone, () => waiting.error(error)),
+          complete: () => callIn(taskZone, () => waiting.complete()),
+        }),
+      );
+    });
+  }
+
+  private get isInOpenProject(): boolean {
+    return this.ownConfig.code === Workplace.present.ownConfig.code;
+  }
+}
+
+/** Leads back into a workplace whatever was begun there and has waited. */
+class WorkplaceZone implements TaskZone {
+  constructor(
+    readonly workplace: Workplace,
+    readonly outer: TaskZone | null | undefined,
+  ) {}
+
+  run<Outcome>(callback: () => Outcome): Outcome {
+    const work = () => callIn(this, callback);
+    return this.outer ? this.outer.run(work) : work();
+  }
+
+  runGuarded<Outcome>(callback: () => Outcome): Outcome {
+    const work = () => callIn(this, callback);
+    return this.outer ? this.outer.runGuarded(work) : work();
+  }
+
+  expectMore(): void {
+    this.outer?.expectMore();
+  }
+}
+
+function getOuterZone(): TaskZone | null | undefined {
+  const { taskZone } = globalThis;
+  return taskZone instanceof WorkplaceZone ? taskZone.outer : taskZone;
+}
+
+function callIn<Result>(zone: TaskZone | null | undefined, callback: () => Result): Result {
+  const { taskZone } = globalThis;
+  globalThis.taskZone = zone;
+  try {
+    return callback();
+  } finally {
+    globalThis.taskZone = taskZone;
+  }
+}
