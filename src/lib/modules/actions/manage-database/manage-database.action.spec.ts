@@ -46,6 +46,25 @@ it.each([
   expect(log).not.toHaveBeenCalledWith('OldDbImport', expect.anything());
 });
 
+it('gives each user a database that only he finds again, whatever letters his name has', async () => {
+  const base = 'TA_1234_PROD__';
+  // One from before databases knew their users belongs to the first who opens it.
+  await openDatabase(base);
+  await create('customer', { name: 'Сергей' });
+  const names = ['Сергей', 'Пётр', 'Сергей'.normalize('NFD'), '.', 'Пётр', '. 2', '.'];
+  const databases = [];
+  for (const name of names) {
+    await open(JSON.stringify(name));
+    databases.push(StaticConfig.currentDbName);
+    if ((await read('customer')).length === 0) {
+      await create('customer', { name });
+    }
+    expect(await read('customer')).toMatchObject([{ name: name.normalize() }]);
+  }
+  const numbers = databases.map((name) => name?.replace(base, ''));
+  expect(numbers).toEqual(['', '_2', '', '_3', '_2', '2', '_3']);
+});
+
 it.each(['nobody', '5', 'rxjs.throwError(() => "late")'])(
   'opens nothing for the user %s',
   async (username) => {

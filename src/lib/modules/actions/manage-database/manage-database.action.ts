@@ -20,7 +20,7 @@ export class ManageDatabase extends Action {
   /** Never fails: later actions can depend on the result. */
   override execute(): Observable<ActionReport> {
     return defer(() => this.getUsername()).pipe(
-      concatMap((username) => this.openDatabase(this.formatName(username))),
+      concatMap((username) => this.openDatabase(username)),
       map(() => this.getSuccessReport()),
       catchError((error: unknown) => {
         console.error('Error', error);
@@ -70,24 +70,25 @@ export class ManageDatabase extends Action {
     return names.pipe(take(1), defaultIfEmpty(''));
   }
 
-  private openDatabase(user: string): Observable<unknown> {
+  private openDatabase(username: string): Observable<unknown> {
     const { configCode, config } = StaticConfig;
     const instance = config.configInfo?.databaseInstanceName;
     if (!instance) {
       throw new Error('dbInstanceName should be defined');
     }
-    const name = `TA_${configCode}_${instance}_${user}`;
+    const user = this.formatName(username);
     const nameBefore = StaticConfig.currentDbName;
-    return this.migrateFromOldDBName('Main', name).pipe(
-      concatMap(() => {
+    return this.database.findUserDatabase(`TA_${configCode}_${instance}_${user}`, username).pipe(
+      concatMap((name) => this.migrateFromOldDBName('Main', name)),
+      concatMap((name) => {
         const previousName = `TA_${configCode}_${user}`;
         console.log('previousNameFromat', previousName);
         // For a user "PROD_ann" it is the name of the database that the user "ann" works in now.
         const isOfAnotherUser = user.startsWith(`${instance}_`);
         return isOfAnotherUser ? of(name) : this.migrateFromOldDBName(previousName, name);
       }),
-      concatMap(() => this.database.initAndMigrate(name)),
-      tap(() => {
+      concatMap((name) => this.database.initAndMigrate(name).pipe(map(() => name))),
+      tap((name) => {
         if (nameBefore && nameBefore !== name) {
           this.getService('backButtonService').forgetVisits();
         }

@@ -37,6 +37,11 @@ export class DatabaseSQLService {
     return this.use((sql) => sql.initializeDataBase(name));
   }
 
+  /** Emits the name, or the next one that is free when the database belongs to another user. */
+  findUserDatabase(name: string, user: string): Observable<string> {
+    return this.use((sql) => sql.findUserDatabase(name, user));
+  }
+
   updateSchema(): Observable<unknown[]> {
     return this.use((sql) => sql.updateSchema());
   }

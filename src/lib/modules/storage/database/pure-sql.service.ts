@@ -33,6 +33,7 @@ import { getQuerySQL } from './select-statements';
 import { NewFilesService } from './new-files.service';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
 import { SQLResultsConverterService } from './sql-results-converter.service';
+import { findUserDatabase } from './user-database';
 import { forgetUnfinished, noteUnfinished } from './unfinished-rows';
 import {
   getChangeStatement,
@@ -65,6 +66,10 @@ export class PureSQLService {
       .pipe(
         switchMap((database) => this.migrationManager.prepareDatabase().pipe(map(() => database))),
       );
+  }
+
+  findUserDatabase(name: string, user: string): Observable<string> {
+    return from(findUserDatabase(name, user));
   }
 
   updateSchema(): Observable<unknown[]> {
