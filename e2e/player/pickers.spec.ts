@@ -2,7 +2,15 @@ import { devices, expect, test } from '@playwright/test';
 import type { Page } from '@playwright/test';
 import { cp, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { link, listVisits, page as pageOf, piece, serveProject, visits } from './test-project.ts';
+import {
+  button,
+  link,
+  listVisits,
+  page as pageOf,
+  piece,
+  serveProject,
+  visits,
+} from './test-project.ts';
 import type { Piece, TestProject } from './test-project.ts';
 
 // While the browser keeps the application for later, it holds its requests up.
@@ -72,7 +80,73 @@ test('a picker in a browser goes on with the last application', async ({ page })
   await expect(page.getByText('Parts are here')).toBeVisible();
 });
 
+/** Has the second project ask at each start who is there, and keep a note in memory. */
+async function askForUsers(): Promise<void> {
+  const folder = join(project.folder, '../parts');
+  const store = (key: string, evalValue: string) =>
+    piece('AddStoreData', { key, evalValue, saveInStorage: false });
+  const signIn = (name: string) =>
+    button(
+      name,
+      store('user', `'${name}'`),
+      piece('ManageDatabase', { username: `'${name}'`, queueOrder: 1 }),
+      piece('Link', { route: 'home', queueOrder: 2 }),
+    );
+  const note =
+    "accessStoreService.getData('note').pipe(rxjsOperators.map((note) => 'Note: ' + note))";
+  const pages = {
+    home: pageOf(
+      'home',
+      [piece('Label', { evalText: note }), button('Note', store('note', "'Oven'"))],
+      {
+        loginProtected: true,
+      },
+    ),
+    order: pageOf('order', [signIn('Ann'), signIn('Bob')]),
+  };
+  for (const [route, content] of Object.entries(pages)) {
+    await writeFile(join(folder, `pages/${route}.json`), JSON.stringify(content));
+  }
+  const file = join(folder, 'global-config.json');
+  const global = JSON.parse(await readFile(file, 'utf8')) as Piece;
+  Object.assign(global.object, {
+    loginPage: 'order',
+    useCustomLoginTest: true,
+    loginTest: "accessStoreService.getData('user', 'static')",
+  });
+  await writeFile(file, JSON.stringify(global));
+}
+
 for (const build of ['web', 'phone'] as const) {
+  test(`who goes on after a restart signs in first, and finds only his own, ${build}`, async ({
+    page,
+  }) => {
+    await serve('ConfigManagerMulti');
+    await askForUsers();
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+    const restart = async () => {
+      // The state is saved when the page rests, or is left.
+      await page.goto(project[build]);
+      await press('Go on with the last application');
+    };
+    await page.goto(project[build]);
+    await type(page, 'parts');
+    await press('Ann');
+    await press('Note');
+    await expect(page.getByText('Note: Oven')).toBeVisible();
+    await page.goBack();
+    await expect(page.getByRole('button', { name: 'Ann' })).toBeVisible();
+    await press('Ann');
+    await expect(page.getByText('Note: Oven')).toBeVisible();
+
+    await restart();
+    await press('Ann');
+    await expect(page.getByText('Note: Oven')).toBeVisible();
+    await restart();
+    await press('Bob');
+    await expect(page.getByText('Note: undefined')).toBeVisible();
+  });
+
   test(`a picker leaves nothing behind that was typed beside it, ${build}`, async ({ page }) => {
     const place = page.getByRole('textbox', { name: 'Place' });
     const add = piece('SubmitButton', {

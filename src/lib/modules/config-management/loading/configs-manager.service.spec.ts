@@ -20,6 +20,7 @@ import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { ConfigsManagerService } from './configs-manager.service';
+import { WaitingStateService } from './waiting-state.service';
 
 const holder = globalThis as { nextLoading?: NextLoading };
 const infoOf = (projectCode: string): ConfigInfo => ({
@@ -28,6 +29,7 @@ const infoOf = (projectCode: string): ConfigInfo => ({
   configCommitId: 'c1',
   globalValues: [{ key: '%%SITE%%', value: 'north' }],
 });
+let loginTest: string | undefined;
 const versionOf = (projectCode: string) =>
   ({
     projectCode,
@@ -38,10 +40,11 @@ const versionOf = (projectCode: string) =>
         object: {
           launchPage: 'home',
           apiBaseUrl: 'https://%%SITE%%.example',
+          loginTest,
           globalVariables: [{ type: 'onTag', searchValue: '%%SITE%%' }],
         },
       },
-      pages: [],
+      pages: [{ class: 'PageBasic', object: { route: 'home' } }],
       translations: { en: { title: 'Visits' } },
       css: { btn: { className: 'btn', properties: { color: { webValue: 'red' } } } },
     },
@@ -53,6 +56,7 @@ let http: HttpTestingController;
 
 beforeEach(() => {
   delete holder.nextLoading;
+  loginTest = undefined;
   StaticConfig.config = StaticConfig.getBaseEmpty();
   StaticConfig.currentDbName = undefined;
   StaticDecoder.configHelperDeclarations = [
@@ -196,6 +200,45 @@ describe('the state of the application', () => {
     await vi.waitFor(() => expect(StaticConfig.configCode).toBeNull());
     await load('a');
     expect(inMemory()).toMatchObject({ site: 'north', database: 'TA_a' });
+  });
+
+  describe('after the application has started anew', () => {
+    /** The project keeps in memory who is signed in. */
+    const signIn = (user: string, database: string) => {
+      TestBed.inject(UpdateStoreService).setData('signedIn', user);
+      StaticConfig.currentDbName = database;
+      TestBed.inject(WaitingStateService).meet(true);
+    };
+
+    beforeEach(async () => {
+      loginTest = "accessStoreService.getData('signedIn', 'static')";
+      await openPage('a');
+      TestBed.inject(UpdateStoreService).setData('signedIn', 'ann');
+      manager.saveCurrentAppStateInStore(pageData);
+      TestBed.inject(ConfigLocalStorageService).getSavedState();
+      delete (globalThis as { hasSavedState?: boolean }).hasSavedState;
+      StaticConfig.currentDbName = undefined;
+      start();
+      manager.reloadCurrentAppState('ConfigManagerMultiLoadCode');
+      await load('a');
+      expect(inMemory()).toMatchObject({ site: undefined, flows: {}, database: undefined });
+    });
+
+    it.each([
+      { user: 'ann', database: 'TA_a', site: 'north', flows: { visit: { step: 2 } } },
+      { user: 'bob', database: 'TA_b', site: undefined, flows: {} },
+    ])('waits for its user: $user', ({ user, database, site, flows }) => {
+      signIn(user, database);
+      expect(inMemory()).toMatchObject({ site, flows });
+      expect(TestBed.inject(AccessStoreService).getData('signedIn', 'static')).toBe(user);
+    });
+
+    it('means nothing where all users have one database', () => {
+      StaticConfig.currentDbName = 'TA_a';
+      TestBed.inject(WaitingStateService).meet(false);
+      signIn('bob', 'TA_a');
+      expect(inMemory()).toMatchObject({ site: undefined, flows: {} });
+    });
   });
 
   it('brings the way back with the page that a reload returns to', async () => {

@@ -1,6 +1,18 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, catchError, defer, from, map, of, switchMap, tap } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  defaultIfEmpty,
+  defer,
+  from,
+  map,
+  of,
+  switchMap,
+  take,
+  tap,
+} from 'rxjs';
 import type { Observable } from 'rxjs';
+import { LoginTestService } from '#lib/authentication/login-test.service';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { ConfigStyleService } from '#lib/config-management/loading/appearance/config-style.service';
@@ -39,6 +51,7 @@ import { ConfigAccessorService } from './config-accessor.service';
 import type { InfoRequest } from './config-accessor.service';
 import { ConfigReloadService } from './config-reload.service';
 import type { ReloadScenario } from './config-reload.service';
+import { WaitingStateService } from './waiting-state.service';
 
 /** Loads the project's configuration, and carries the state of the application over reloads. */
 @Injectable({ providedIn: 'root' })
@@ -55,6 +68,8 @@ export class ConfigsManagerService {
   private readonly database = inject(DatabaseSQLService);
   private readonly live = inject(ConfigLiveService);
   private readonly reloadService = inject(ConfigReloadService);
+  private readonly loginTest = inject(LoginTestService);
+  private readonly waitingState = inject(WaitingStateService);
   /** Undefined until this application has loaded one. */
   private lastProject?: string | null;
 
@@ -130,6 +145,12 @@ export class ConfigsManagerService {
 
   private restoreAppState(scenario: ReloadScenario): void {
     const savedState = this.localStorage.getSavedState();
+    // A restart ends a sign-in that the project keeps in memory; the designer has one of his own.
+    if (scenario !== 'WebLoadCurrentProject' && !this.localStorage.isStateOfThisRun()) {
+      changeNextLoading({ asksForUser: true });
+      this.reload(scenario, savedState);
+      return;
+    }
     if (savedState.pageData) {
       StaticConfig.currentState.next(savedState.pageData as CurrentState);
     }
@@ -161,7 +182,8 @@ export class ConfigsManagerService {
     const { lastProject } = this;
     const { configCode } = StaticConfig;
     this.lastProject = configCode;
-    const { restoreFromCurrentState, restoreStateData } = readNextLoading() ?? {};
+    const { restoreFromCurrentState, restoreStateData, asksForUser } = readNextLoading() ?? {};
+    this.waitingState.hold(undefined);
     if (lastProject !== configCode) {
       // A copy of the last project has the same pages and flows, and would take its documents for its own.
       this.backButton.forgetVisits();
@@ -172,20 +194,30 @@ export class ConfigsManagerService {
     if (!restoreFromCurrentState && !restoreStateData) {
       return of(undefined);
     }
-    changeNextLoading({ restoreStateData: false });
+    changeNextLoading({ restoreStateData: false, asksForUser: false });
     const savedState = this.localStorage.getSavedState();
     if (savedState.projectCode !== configCode) {
       // Its pages and documents mean nothing to this project.
       this.localStorage.nextLoadingRestoreFromCurrentState(false);
       return of(undefined);
     }
-    if (restoreFromCurrentState) {
-      this.backButton.setNavigationHistory(savedState.history ?? []);
-    }
-    if (lastProject === configCode) {
-      return of(undefined);
-    }
-    return this.restoreSharedData(savedState).pipe(
+    const hasUsers = StaticConfig.pagesRow.some((page) => this.loginTest.isProtected(page));
+    const isSignedIn =
+      asksForUser && hasUsers
+        ? this.loginTest.run().pipe(take(1), defaultIfEmpty(false))
+        : of(true);
+    return isSignedIn.pipe(
+      switchMap((value) => {
+        if (!value) {
+          this.localStorage.nextLoadingRestoreFromCurrentState(false);
+          this.waitingState.hold(savedState);
+          return of(undefined);
+        }
+        if (restoreFromCurrentState) {
+          this.backButton.setNavigationHistory(savedState.history ?? []);
+        }
+        return lastProject === configCode ? of(undefined) : this.restoreSharedData(savedState);
+      }),
       catchError((failure: unknown) => {
         console.error('The saved state could not be put back', failure);
         return of(undefined);

@@ -171,6 +171,10 @@ export class ConfigLocalStorageService implements OnDestroy {
     return this.state.isAvailable();
   }
 
+  isStateOfThisRun(): boolean {
+    return this.state.isOfThisRun();
+  }
+
   getLoading(): LoadingRecord {
     const { loading } = this.store.read();
     if (!loading) {

@@ -16,6 +16,8 @@ export interface NextLoading {
   keepsVersion?: boolean;
   /** The saved state's store, flows and database come back with the load. */
   restoreStateData?: boolean;
+  /** But only for the user who left it, since the application has started anew. */
+  asksForUser?: boolean;
 }
 
 const holder = globalThis as { nextLoading?: NextLoading };

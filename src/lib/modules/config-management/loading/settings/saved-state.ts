@@ -8,6 +8,9 @@ import { StoredSetting } from './stored-setting';
 
 export const SAVED_STATE_KEY = 'localStorageState';
 
+/** Also after the application has built its services again. */
+const run = globalThis as { hasSavedState?: boolean };
+
 /** The application as it was when its last page opened. */
 export class SavedStateKeeper {
   private readonly setting = new StoredSetting<SavedState>(SAVED_STATE_KEY);
@@ -55,6 +58,11 @@ export class SavedStateKeeper {
     );
   }
 
+  /** Whether the application has gone on running since it saved the state. */
+  isOfThisRun(): boolean {
+    return run.hasSavedState === true;
+  }
+
   saveSoon(state: SavedState): void {
     this.unsaved = state;
     whenIdle(this.saveUnsaved);
@@ -70,6 +78,7 @@ export class SavedStateKeeper {
       secureStore.remove(SAVED_STATE_KEY);
     }
     this.setting.write(open);
+    run.hasSavedState = true;
   }
 
   isAvailable(): boolean {

@@ -2,9 +2,8 @@ import { Directive, inject } from '@angular/core';
 import type { OnDestroy, OnInit } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { Subscription, catchError, distinctUntilChanged, filter, of, switchMap } from 'rxjs';
-import type { Observable } from 'rxjs';
-import { AuthenticationService } from '#lib/authentication/authentication.service';
+import { Subscription, distinctUntilChanged, filter } from 'rxjs';
+import { LoginTestService } from '#lib/authentication/login-test.service';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { PageData } from '#lib/config-forms/definitions/context';
@@ -13,6 +12,7 @@ import { ConfigTranslationService } from '#lib/config-management/loading/appeara
 import { loadKinds } from '#lib/config-management/model/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
+import { WaitingStateService } from '#lib/config-management/loading/waiting-state.service';
 import { fetchOtherKinds, noteKindsOfStart } from '#lib/config-management/loading/kinds-in-advance';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
@@ -20,7 +20,6 @@ import { noteStartLanguage } from '#lib/config-management/loading/settings/start
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { CurrentState } from '#lib/config-management/model/state/static-config';
 import type { StoredPage } from '#lib/documents/config-document';
-import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
 import { redirectToPage } from '#lib/dynamic/navigation/page-address';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
@@ -56,9 +55,9 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   protected readonly backButtonService = inject(BackButtonService);
   private readonly route = inject(ActivatedRoute);
   private readonly translateService = inject(TranslateService);
-  private readonly evalService = inject(EvalService);
   private readonly fileManagerService = inject(FileManagerService);
-  private readonly authenticationService = inject(AuthenticationService);
+  private readonly loginTestService = inject(LoginTestService);
+  private readonly waitingState = inject(WaitingStateService);
   private readonly configsManagerService = inject(ConfigsManagerService);
   private readonly configLocalStorageService = inject(ConfigLocalStorageService);
   private readonly configParametersService = inject(ConfigParametersService);
@@ -99,9 +98,10 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
     const storedPage = this.findPage(StaticConfig.pagesRow, this.currentRoute);
     if (!storedPage) {
       this.reportMissingPage();
-    } else if (this.isProtected(storedPage)) {
+    } else if (this.loginTestService.isProtected(storedPage)) {
       // Another user leaves the page as it is, and what was typed there, while the test passes.
-      this.loginTest = this.isSignedIn()
+      this.loginTest = this.loginTestService
+        .run()
         .pipe(distinctUntilChanged((before, now) => Boolean(before) === Boolean(now)))
         .subscribe((signedIn) => this.loadPageOrLogin(storedPage, signedIn));
     } else {
@@ -111,6 +111,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
 
   /** Any value but false, nothing, an empty text and zero counts as signed in. */
   loadPageOrLogin(storedPage: StoredPage, signedIn: unknown): void {
+    this.waitingState.meet(Boolean(signedIn));
     const isCheckOff = Config.IS_WEB && this.configParametersService.isLoginCheckDisabled();
     if (isCheckOff || signedIn) {
       this.loadPage(storedPage);
@@ -182,35 +183,6 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       .getAssetPathForBackgroundImage(assetName)
       .pipe(filter(Boolean))
       .subscribe((image) => (this.backgroundImageUrl = image));
-  }
-
-  private isProtected({ object }: StoredPage): boolean {
-    const isLoginPage = object.route === StaticConfig.globalConfigDecoded.loginPage;
-    return !isLoginPage && object.loginProtected !== false;
-  }
-
-  private isSignedIn(): Observable<unknown> {
-    const { useCustomLoginTest, loginTest } = StaticConfig.globalConfigDecoded;
-    if (!useCustomLoginTest) {
-      return this.findRememberedUser();
-    }
-    return loginTest === true ? of(true) : this.evaluate(loginTest, false);
-  }
-
-  /** Emits the user that signed in before with the credentials that the project names. */
-  private findRememberedUser(): Observable<unknown> {
-    const { loginTestUsername, loginTestPassword } = StaticConfig.globalConfigDecoded;
-    return this.authenticationService
-      .getCredentials(this.evaluate(loginTestUsername, ''), this.evaluate(loginTestPassword, ''))
-      .pipe(
-        switchMap((credentials) => this.authenticationService.findAuthenticatedUser(credentials)),
-        catchError(() => of(false)),
-      );
-  }
-
-  private evaluate<Value>(expression: string, whenFailed: Value): Observable<Value> {
-    const value = this.evalService.evaluate<Value>(expression) ?? of(whenFailed);
-    return value.pipe(catchError(() => of(whenFailed)));
   }
 
   private reportMissingPage(): void {
