@@ -6,7 +6,7 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Migration } from '#lib/documents/config-document';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { platform } from '#platform';
-import type { SqlRow } from '#platform';
+import type { SqlDatabase, SqlRow } from '#platform';
 import { useTestPlatform } from '../../../../platform/testing/test-platform';
 import { DatabaseSQLService } from './database-sql.service';
 import { createTable, field, loadMigrations, relation } from './testing/test-schema';
@@ -355,6 +355,63 @@ describe('migrations', () => {
     const [{ row }] = await select('SELECT row FROM xxxRowsBefore');
     expect(JSON.parse(String(row))).toMatchObject({ town: 'Lyon', client: 7 });
     expect(await select('SELECT changes FROM xxxExchanges')).toEqual([{ changes: 2 }]);
+  });
+
+  describe('with versions of a row that are kept beside it', () => {
+    const plainVisits = createTable('02', 'visit', field('remark'), field('title'));
+    const readRow = async () => {
+      const [{ row }] = await select('SELECT row FROM xxxRowsBefore');
+      const [{ sent }] = await select('SELECT sent FROM xxxExchanges');
+      const [visit] = await select('SELECT * FROM visit');
+      return { before: JSON.parse(String(row)), sent: JSON.parse(String(sent)), visit };
+    };
+
+    /** Makes a visit that both sides held, and that has changed since. */
+    async function makeVisit(): Promise<SqlDatabase> {
+      await open(customers, plainVisits);
+      const connection = await platform.databases.open('project');
+      await connection.run(`CREATE TABLE xxxExchanges
+        (tableName, localId, webTime DEFAULT 1, changes DEFAULT 0, sent, isIncomplete DEFAULT 0)`);
+      await connection.run(`INSERT INTO xxxExchanges (tableName, localId) VALUES ('visit', 1)`);
+      await open(customers, plainVisits);
+      await connection.run(`INSERT INTO visit (remark, title) VALUES ('late', 'Roof')`);
+      await connection.run(`UPDATE visit SET title = 'Attic'`);
+      const sent = { time: 5, document: { remark: ['late', null], title: 'Attic' } };
+      await connection.run('UPDATE xxxExchanges SET sent = ?', [JSON.stringify(sent)]);
+      return connection;
+    }
+
+    it('renames the column there, too', async () => {
+      await makeVisit();
+      await open(customers, plainVisits, rename);
+      const { before, sent } = await readRow();
+      expect(before).toMatchObject({ comment: 'late', title: 'Roof' });
+      expect(sent).toEqual({ time: 5, document: { comment: ['late', null], title: 'Attic' } });
+      expect(before).not.toHaveProperty('remark');
+    });
+
+    it.each([
+      { typed: 'later', comment: 'later' },
+      { typed: '', comment: '' },
+      { typed: null, comment: 'late' },
+    ])(
+      'moves "$typed" over that was typed while an older version was back',
+      async ({ typed, comment }) => {
+        const connection = await makeVisit();
+        await open(customers, plainVisits, rename);
+        await connection.run('UPDATE xxxExchanges SET sent = NULL, changes = 0');
+        await open(customers, plainVisits);
+        await connection.run('UPDATE visit SET remark = ?', [typed]);
+        await open(customers, plainVisits, rename);
+        const [{ row }] = await select('SELECT row FROM xxxRowsBefore');
+        expect(JSON.parse(String(row))).toMatchObject({ comment: 'late' });
+        const visits = await select('SELECT * FROM visit');
+        expect(visits).toMatchObject([{ comment, title: 'Attic' }]);
+        expect(visits[0]).not.toHaveProperty('remark');
+        expect(await select('SELECT changes FROM xxxExchanges')).toEqual([{ changes: 1 }]);
+        expect(await open(customers, plainVisits, rename)).toEqual([]);
+      },
+    );
   });
 
   it('watches a column, too, that a table gets since its migration was edited', async () => {

@@ -30,6 +30,12 @@ import {
   withoutPresentColumns,
 } from './present-columns';
 import {
+  getFormerFields,
+  getNewNames,
+  getNotesRenamingStatements,
+  getRepeatedRenamings,
+} from './renamed-columns';
+import {
   getColumns,
   getFieldColumns,
   getLocalLink,
@@ -139,33 +145,52 @@ export class SQLMigrationManagerService {
   private executeAmongEdited(ids: string[]): Observable<unknown[]> {
     const others = Object.entries(this.migrations).filter(([id]) => !ids.includes(id));
     const repaired =
-      others.length > 0 ? this.addMissingColumns(Object.fromEntries(others)) : of(null);
+      others.length > 0 ? this.completeColumns(Object.fromEntries(others)) : of(null);
     return ids.length === 0
       ? repaired.pipe(map(() => []))
       : repaired.pipe(
           switchMap(() => this.executeMigrations(ids)),
           // A table that is there already isn't created.
-          switchMap((results) => this.addMissingColumns(this.migrations).pipe(map(() => results))),
+          switchMap((results) => this.completeColumns(this.migrations).pipe(map(() => results))),
         );
   }
 
-  /** Adds what the tables lack of the columns that these migrations make. */
-  private addMissingColumns(migrations: Migrations): Observable<unknown> {
+  /** Adds what the tables lack of the columns that these migrations make, and takes back what these have renamed. */
+  private completeColumns(migrations: Migrations): Observable<unknown> {
     return this.executer.executeTransaction([FIND_COLUMNS, { sql: FIND_KEEPING_TRIGGERS }]).pipe(
       switchMap(([{ rows: columns }, { rows: triggers }]) => {
         const tables = StaticConfig.databaseManager.getTablesFromMigration(migrations, {});
-        const statements = Object.values(tables).flatMap((table) => {
-          const additions = getMissingFieldsSQL(table, columns);
-          return additions.length > 0
-            ? [...additions, ...getFetchingStatements(table.name, columns)]
+        const additions = Object.values(tables).flatMap((table) => {
+          const missing = getMissingFieldsSQL(table, columns);
+          return missing.length > 0
+            ? [...missing, ...getFetchingStatements(table.name, columns)]
             : [];
         });
+        const renamings = getRepeatedRenamings(migrations, tables, columns);
+        const statements = [
+          ...additions,
+          ...renamings.flatMap((renaming) => this.repeatRenaming(renaming, migrations, columns)),
+        ];
         return statements.length > 0
           ? this.executer.executeTransaction([...getRemovalStatements(triggers), ...statements])
           : of([]);
       }),
       catchError((error) => of(console.error('The tables could not be completed', error))),
     );
+  }
+
+  /** Moves over what was typed under former names while an older version of the project was open. */
+  private repeatRenaming(
+    renaming: Migration,
+    applied: Migrations,
+    columns: SqlRow[],
+  ): SqlStatement[] {
+    const copy = this.applyCopyMigration(renaming, new Set(Object.keys(applied)), columns);
+    return [
+      ...getNotesRenamingStatements(renaming, columns),
+      ...copy.map((sql) => ({ sql })),
+      ...getFetchingStatements(renaming.tableName ?? '', columns),
+    ];
   }
 
   /** Applies and records all migrations, or none. */
@@ -211,6 +236,7 @@ export class SQLMigrationManagerService {
         logMigration(id, statements);
         return this.executer.executeTransaction([
           ...getRemovalStatements(triggers),
+          ...getNotesRenamingStatements(migration, columns),
           ...recordMigration(id, statements),
           ...(migration.type === 'deleteColumn'
             ? []
@@ -287,7 +313,8 @@ export class SQLMigrationManagerService {
   applyCopyMigration(migration: Migration, appliedIds: Set<string>, columns: SqlRow[]): string[] {
     const table = sqlName(migration.tableName ?? '');
     const backup = this.getFreeName(`${table}_backup`);
-    const explained = this.getFieldsAfter(appliedIds, table);
+    const current = this.getFieldsAfter(appliedIds, table);
+    const explained = [...getFormerFields(migration, current, columns), ...current];
     const made = this.getFieldsAfter(new Set([...appliedIds, migration.id]), table);
     const configured = StaticConfig.databaseManager.tables[table];
     const others = getUnexplainedFields(configured, explained, columns);
@@ -428,17 +455,6 @@ function checkColumns({ fields }: Migration, message: string): void {
   if (!fields?.length) {
     throw new Error(message);
   }
-}
-
-/** The new names of the columns that the migration renames. */
-function getNewNames({ type, fields = [] }: Migration): Map<string, string> {
-  const renamed = type === 'updateColumn' ? fields : [];
-  return new Map(
-    renamed.flatMap(({ name, oldName = name }) => [
-      [oldName, name],
-      [getLocalLink(oldName), getLocalLink(name)],
-    ]),
-  );
 }
 
 /** Where a column is renamed to one that is there already, a row keeps what it has in either. */
