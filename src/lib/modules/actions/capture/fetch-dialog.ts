@@ -1,12 +1,19 @@
 import { showToast } from '#lib/actions/display-toast/show-toast';
+import { followVisit } from '#lib/actions/framework/visit';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 
-/** Fetches the dialog of a capture. The user reads it when it can't come: the network may have gone before. */
+/**
+ * Fetches the dialog of a capture, which comes too late when the user has gone on. He reads it when it can't come:
+ * the network may have gone before.
+ */
 export async function fetchDialog<Module>(dialog: () => Promise<Module>): Promise<Module> {
-  try {
-    return await dialog();
-  } catch (error) {
+  const isHere = followVisit();
+  const module = await dialog().catch((error: unknown) => {
     showToast(StaticServiceAccessor.getService('translateService').instant('camera_not_loaded'));
     throw error;
+  });
+  if (!isHere()) {
+    throw new Error('cancelled');
   }
+  return module;
 }

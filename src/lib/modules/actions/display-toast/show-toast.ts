@@ -2,6 +2,9 @@ import { Config } from '#lib/shared/config';
 import { TIMERS } from '#lib/shared/timers';
 import { platform } from '#platform';
 
+/** Each text has its full time, whatever was shown before it. */
+let end: ReturnType<typeof setTimeout> | undefined;
+
 /** Shows a text for a while: the phone's own way, or in the toast block of the web host. */
 export function showToast(text: string): void {
   if (Config.IS_MOBILE_NATIVE) {
@@ -16,7 +19,8 @@ export function showToast(text: string): void {
     toast.popover = null;
     toast.popover = 'manual';
     toast.showPopover?.();
-    setTimeout(() => {
+    clearTimeout(end);
+    end = setTimeout(() => {
       toast.textContent = 'empty';
       toast.hidden = true;
     }, TIMERS.webToast);

@@ -1,6 +1,6 @@
 import { showToast } from './show-toast';
 
-it('hides the second toast with the first one, 4 seconds after that', () => {
+it('shows the second toast for 4 seconds, too', () => {
   vi.useFakeTimers();
   document.body.innerHTML = '<div id="app-toast" hidden>T</div>';
   const toast = document.getElementById('app-toast') as HTMLElement;
@@ -9,10 +9,10 @@ it('hides the second toast with the first one, 4 seconds after that', () => {
   vi.advanceTimersByTime(3000);
   showToast('second');
   expect([toast.hidden, toast.textContent]).toEqual([false, 'second']);
-  vi.advanceTimersByTime(1000);
+  vi.advanceTimersByTime(3999);
+  expect([toast.hidden, toast.textContent]).toEqual([false, 'second']);
+  vi.advanceTimersByTime(1);
   expect([toast.hidden, toast.textContent]).toEqual([true, 'empty']);
-  vi.advanceTimersByTime(3000);
-  expect(toast.hidden).toBe(true);
 
   vi.useRealTimers();
   toast.remove();

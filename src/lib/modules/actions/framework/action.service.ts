@@ -17,11 +17,13 @@ import {
 } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Action } from '#lib/config-forms/definitions/action';
+import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
 import { Workplace } from '#lib/config-management/model/state/workplace';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
+import { isOutOfPlace, noteVisit } from './visit';
 
 declare module '#lib/shared/named-services/named-services' {
   interface NamedServices {
@@ -54,6 +56,7 @@ export class ActionService {
     return defer(() => {
       const report = new ActionsReport();
       const end = new Subject<never>();
+      noteVisit(context);
       const { selectedDocument } = context;
       if (selectedDocument && !getKnownDocument(selectedDocument)) {
         rememberDocument(selectedDocument);
@@ -117,7 +120,10 @@ export class ActionService {
 
   private execute(action: Action, report: ActionsReport, context: Context): Observable<unknown> {
     report.inProgressAction = action;
-    return action.execute(report, context).pipe(
+    const reports = isOutOfPlace(action, context)
+      ? of(new ActionReport({ action, result: 'success' }))
+      : action.execute(report, context);
+    return reports.pipe(
       tap({
         next: (actionReport) => report.add(actionReport),
         error: (error: Partial<Error> | null) => {

@@ -1,12 +1,13 @@
 import type { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
-import { map } from 'rxjs';
+import { filter, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { loadKinds } from '#lib/config-management/model/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { followVisit } from './visit';
 
 /** What the component of a modal or drawer page receives. */
 export interface OverlayPageData {
@@ -30,7 +31,10 @@ export function forgetWhenClosed(
   });
 }
 
-/** Decodes a copy of a configured page to show it over the current one, and emits it when its kinds are there. */
+/**
+ * Decodes a copy of a configured page to show it over the current one, and emits it when its kinds are there,
+ * unless the user has gone on.
+ */
 export function openOverlayPage({
   route,
   evalRoute,
@@ -47,5 +51,8 @@ export function openOverlayPage({
   }
   const page = StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
   page.pageType = 'PageModal';
-  return loadKinds(storedPage).pipe(map(() => page));
+  return loadKinds(storedPage).pipe(
+    filter(followVisit()),
+    map(() => page),
+  );
 }

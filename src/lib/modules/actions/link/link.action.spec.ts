@@ -58,8 +58,10 @@ it('leaves the page that opened while its own route was still unknown', async ()
   const slow = execute('Link', { evalRoute: 'mediaData' }, { mediaData: route });
   execute('Link', { route: 'list' });
   route.next('form');
+  await vi.waitFor(() =>
+    expect(slow).toMatchObject({ isFinished: true, reports: [{ result: 'success' }] }),
+  );
   expect(await addressesAfter(1)).toEqual(['main/dynamic-page/list']);
-  expect(slow).toMatchObject({ isFinished: true, reports: [{ result: 'success' }] });
 });
 
 it('opens the page that its route names at the moment of the press', async () => {

@@ -1,6 +1,7 @@
-import { concatMap, from, map, of, tap } from 'rxjs';
+import { concatMap, defer, from, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { reportLeaving } from '#lib/actions/framework/report-leaving';
+import { hasUserLeft, joinVisit } from '#lib/actions/framework/visit';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -48,7 +49,8 @@ export class Link extends Action {
     ) {
       this.unsavedPage.forms?.letGo(context);
     }
-    return reportLeaving(this, this.navigate(context));
+    const leaving = this.navigate(context).pipe(tap((hasLed) => hasLed && joinVisit(context)));
+    return reportLeaving(this, leaving);
   }
 
   override get className(): string {
@@ -57,24 +59,10 @@ export class Link extends Action {
 
   /** Applies the page flows, then asks for the page and does not wait for it. */
   changeRoute(context: Context): Observable<unknown> {
-    const transitionManager = this.getService('transitionManagerService');
-    const routes = this.getRoute(context).pipe(
-      concatMap((route) => {
-        const change = () =>
-          transitionManager
-            .executePageChange(context, this.actionRef, route)
-            .pipe(map(() => route));
-        // The page on screen stays, with all that was typed.
-        return isPageShown(this.router, route) ? change() : this.unsavedPage.leave(change);
-      }),
-      tap((route) => {
-        if (isPageShown(this.router, route)) {
-          // It stays, so what the flows have prepared for it would reach another page.
-          this.getService('transferService').getPageData();
-        }
-      }),
+    return this.getRoute(context).pipe(
+      // The expression may have taken long.
+      concatMap((route) => (hasUserLeft(context) ? of(null) : this.open(route, context))),
     );
-    return openPageWhenReady(this.router, routes);
   }
 
   getRoute(context: Context): Observable<string> {
@@ -92,6 +80,17 @@ export class Link extends Action {
         );
     }
     throw new Error('You must define a route, evalRoute');
+  }
+
+  private open(route: string, context: Context): Observable<unknown> {
+    const change = () =>
+      this.getService('transitionManagerService')
+        .executePageChange(context, this.actionRef, route)
+        .pipe(map(() => route));
+    return isPageShown(this.router, route)
+      ? // It stays, so what the flows have prepared for it would reach another page.
+        change().pipe(tap(() => this.getService('transferService').getPageData()))
+      : this.unsavedPage.leave(() => openPageWhenReady(this.router, defer(change)));
   }
 
   private navigate(context: Context): Observable<unknown> {

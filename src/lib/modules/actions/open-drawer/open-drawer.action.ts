@@ -1,4 +1,4 @@
-import { delay, map, switchMap, timer } from 'rxjs';
+import { defaultIfEmpty, delay, map, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { forgetWhenClosed, openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
@@ -26,6 +26,7 @@ export class OpenDrawer extends Action {
   override execute(): Observable<ActionReport> {
     return openOverlayPage(this).pipe(
       switchMap((page) => (Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page))),
+      defaultIfEmpty(null),
       map(() => this.getSuccessReport()),
     );
   }

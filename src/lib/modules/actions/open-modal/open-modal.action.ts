@@ -1,4 +1,4 @@
-import { concatMap, delay, map, of, switchMap, timer } from 'rxjs';
+import { concatMap, defaultIfEmpty, delay, map, of, switchMap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { forgetWhenClosed, openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
@@ -42,7 +42,10 @@ export class OpenModal extends Action {
   evalMedia!: string | null;
 
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    return this.open(context).pipe(map(() => this.getSuccessReport()));
+    return this.open(context).pipe(
+      defaultIfEmpty(null),
+      map(() => this.getSuccessReport()),
+    );
   }
 
   override get className(): string {

@@ -1,6 +1,7 @@
 import { defer, finalize, share, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { reportCapture } from '#lib/actions/capture/report-capture';
+import { joinVisit } from '#lib/actions/framework/visit';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -30,7 +31,14 @@ export class ScanBarcode extends Action {
           share(),
         )),
     );
-    return reportCapture(this, scan.pipe(tap((code) => (context.barcodeData = code))), 'data');
+    const takeCode = (code: BarcodeData) => {
+      context.barcodeData = code;
+      if (code.text) {
+        // The scanner may have been a page of its own.
+        joinVisit(context);
+      }
+    };
+    return reportCapture(this, scan.pipe(tap(takeCode)), 'data');
   }
 
   override get className(): string {

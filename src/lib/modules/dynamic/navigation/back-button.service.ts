@@ -14,7 +14,7 @@ import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { platform } from '#platform';
-import { isPageShown, openPageWhenReady } from './page-address';
+import { isPageShown, noteOtherWay, openPageWhenReady } from './page-address';
 import { PagePlaceService } from './page-place.service';
 import { TransitionManagerService } from './transition-manager.service';
 import { UnsavedPageService } from './unsaved-page.service';
@@ -253,6 +253,7 @@ export class BackButtonService {
   }
 
   private followRouter({ id, url, restoredState }: NavigationStart): void {
+    noteOtherWay(url, !!restoredState);
     // Numbers alone begin anew when the browser loads the application again.
     this.navigation = `${id} ${url}`;
     this.pagePlaceService.leavePage(

@@ -2,6 +2,7 @@ import type { Router } from '@angular/router';
 import { Subject, defer, filter, map, race, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Workplace } from '#lib/config-management/model/state/workplace';
+import { beginVisit } from '#lib/actions/framework/visit';
 
 const PAGE_ADDRESS = ['main', 'dynamic-page'];
 
@@ -38,6 +39,7 @@ export function openPageWhenReady(
 ): Observable<string | null> {
   return defer(() => {
     const request = ++requestCount;
+    beginVisit();
     const opened = routes.pipe(
       tap((route) => {
         void openPage(router, route, returnsTo);
@@ -51,6 +53,14 @@ export function openPageWhenReady(
     );
     return race(opened, overtaken);
   });
+}
+
+/** The browser leads elsewhere by itself, or another part of the application does. Requests come too late now. */
+export function noteOtherWay(url: string, isOfBrowser: boolean): void {
+  if (isOfBrowser || !url.startsWith(`/${PAGE_ADDRESS.join('/')}/`)) {
+    beginVisit();
+    openedRequests.next(++requestCount);
+  }
 }
 
 /** Whether the address is that of the configured page. */

@@ -4,6 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, defer } from 'rxjs';
 import { ActionModule } from '#lib/base/action.module';
 import { DynamicModule } from '#lib/base/dynamic.module';
+import { noteVisit } from '#lib/actions/framework/visit';
 import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -38,6 +39,7 @@ export function execute(
 ): Outcome {
   const action = createAction(name, values);
   const outcome: Outcome = { reports: [], isFinished: false };
+  noteVisit(context);
   defer(() => action.execute(new ActionsReport(), context)).subscribe({
     next: (report) => outcome.reports.push(report),
     error: (error) => (outcome.error = error),
