@@ -1,5 +1,7 @@
 import { expect, test } from '@playwright/test';
 import type { Page } from '@playwright/test';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { JournalEntry } from '../../peers/journal.ts';
 import { serveOrders } from './test-project.ts';
 import type { TestProject } from './test-project.ts';
@@ -92,5 +94,38 @@ for (const build of ['web', 'phone'] as const) {
     await expect(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
     await page.goto(`${project[build]}main/dynamic-page/orders`);
     await expect(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
+  });
+
+  test(`what somebody ordered under two names comes together, ${build}`, async ({
+    page,
+    context,
+  }) => {
+    project = await serveOrders();
+    // A project may have named databases after what people typed.
+    const file = join(project.folder, 'pages/sign-in.json');
+    const signInPage = await readFile(file, 'utf8');
+    const typed = "accessStoreService.getData('login', 'static').toLowerCase()";
+    const older = signInPage.replaceAll('accessStoreService.getCognitoUsername()', typed);
+    await writeFile(file, older.replace('key": "names', 'key": "others'));
+    await page.goto(project[build]);
+    for (const [name, part] of [
+      ['lea', 'Belt'],
+      ['Lea@atelier-nord.example', 'Filter'],
+    ]) {
+      await signIn(page, name, 'Workshop-1');
+      await expectOrders(page);
+      await context.setOffline(true);
+      await order(page, part);
+      await context.setOffline(false);
+      await press(page, 'Sign out');
+    }
+
+    await writeFile(file, signInPage);
+    await page.reload();
+    await signIn(page, 'lea', 'Workshop-1');
+    await expect(page.getByText('Belt')).toBeVisible({ timeout: 20_000 });
+    await expect(page.getByText('Filter')).toBeVisible();
+    await expect(page.getByText('Waits for a network')).toHaveCount(0);
+    expect((await readSenders(page)).sort()).toEqual(['lea: Belt', 'lea: Filter']);
   });
 }

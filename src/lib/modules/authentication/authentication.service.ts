@@ -98,6 +98,14 @@ export class AuthenticationService {
     });
   }
 
+  /** Under which other names the user has signed in here whom the user pool calls by this one, also in small letters. */
+  getOtherNames(id: string): string[] {
+    const names = this.readUsers()
+      .filter((user) => user.id === id)
+      .flatMap(({ userName }) => [userName, userName.toLowerCase()]);
+    return [...new Set(names)].filter((name) => name !== id);
+  }
+
   removeAuthenticatedUser(userName: string): void {
     this.writeUsers(this.readOtherUsers(userName));
     console.log('removeAuthenticatedUser', userName);

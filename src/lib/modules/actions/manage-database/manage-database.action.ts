@@ -1,4 +1,4 @@
-import { catchError, concatMap, defaultIfEmpty, defer, from, map, of, take, tap } from 'rxjs';
+import { catchError, concatMap, defaultIfEmpty, defer, from, last, map, of, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -87,12 +87,30 @@ export class ManageDatabase extends Action {
         const isOfAnotherUser = user.startsWith(`${instance}_`);
         return isOfAnotherUser ? of(name) : this.migrateFromOldDBName(previousName, name);
       }),
+      concatMap((name) => this.bringTogether(username, name)),
       concatMap((name) => this.database.initAndMigrate(name).pipe(map(() => name))),
       tap((name) => {
         if (nameBefore && nameBefore !== name) {
           this.getService('backButtonService').forgetVisits();
         }
       }),
+    );
+  }
+
+  /** A project may have named the databases after what users typed before it took what the user pool calls them. */
+  private bringTogether(username: string, name: string): Observable<string> {
+    const { configCode, config } = StaticConfig;
+    const otherNames = this.getService('authenticationService').getOtherNames(username);
+    return from(otherNames).pipe(
+      concatMap((otherName) => {
+        const older = `TA_${configCode}_${config.configInfo?.databaseInstanceName}_${this.formatName(otherName)}`;
+        return this.database.dbExists(older)
+          ? this.database
+              .findUserDatabase(older, otherName)
+              .pipe(concatMap((found) => this.migrateFromOldDBName(found, name)))
+          : of(name);
+      }),
+      last(null, name),
     );
   }
 }

@@ -1,6 +1,7 @@
 import { concatMap, defer, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import { sqlName } from '#lib/storage/database/table-columns';
 import type { SqlDatabase, SqlRow } from '#platform';
 
@@ -11,6 +12,8 @@ export interface OlderTables {
   /** Those of other projects: all once shared one database. */
   others: string[];
   hasMigrations: boolean;
+  /** Whether it has been synchronised by a version that notes what has changed since. */
+  hasExchanges: boolean;
 }
 
 /** The documents of the loaded project in an older database, deleted ones too. */
@@ -19,7 +22,18 @@ export interface OlderDocuments {
   databaseId: string;
   /** By table, for every table of the project. */
   rows: Map<string, SqlRow[]>;
+  /** Those that have changed since the back end held the same, as they were then, if that is known. */
+  changed: ChangedRow[];
 }
+
+export interface ChangedRow {
+  tableName: string;
+  localId: number;
+  before: DocumentRecord;
+}
+
+const FIND_CHANGED = `SELECT tableName, localId, row FROM xxxExchanges
+  LEFT JOIN xxxRowsBefore USING (tableName, localId) WHERE changes <> 0 OR sent IS NOT NULL`;
 
 const GET_DATABASE_ID = [
   'CREATE TABLE IF NOT EXISTS xxxDatabaseId (id TEXT)',
@@ -37,6 +51,7 @@ export function getOlderTables(database: SqlDatabase): Observable<OlderTables> {
         own: names.filter((name) => name in tables),
         others: names.filter((name) => !(name in tables || /^(xxx|sqlite_)/.test(name))),
         hasMigrations: names.includes('xxxMigrations'),
+        hasExchanges: names.includes('xxxRowsBefore'),
       };
     }),
   );
@@ -44,8 +59,11 @@ export function getOlderTables(database: SqlDatabase): Observable<OlderTables> {
 
 export function readOlderDocuments(database: SqlDatabase): Observable<OlderDocuments> {
   return getOlderTables(database).pipe(
-    concatMap(({ own }) => {
+    concatMap(({ own, hasExchanges }) => {
       const reads = own.map((table) => `SELECT * FROM ${sqlName(table)}`);
+      if (hasExchanges) {
+        reads.push(FIND_CHANGED);
+      }
       const statements = [...GET_DATABASE_ID, ...reads].map((sql) => ({ sql }));
       return defer(() => database.transaction(statements)).pipe(
         map((results) => {
@@ -54,6 +72,11 @@ export function readOlderDocuments(database: SqlDatabase): Observable<OlderDocum
           return {
             databaseId: String(id.rows[0].id),
             rows: new Map(tables.map((table) => [table, contents[own.indexOf(table)]?.rows ?? []])),
+            changed: (contents[own.length]?.rows ?? []).map(({ tableName, localId, row }) => ({
+              tableName: String(tableName),
+              localId: Number(localId),
+              before: JSON.parse(String(row ?? '{}')) as DocumentRecord,
+            })),
           };
         }),
       );
