@@ -23,17 +23,22 @@ async function save(page: Page, answers: Record<string, string>): Promise<void> 
   await page.getByRole('button', { name: 'Save' }).click();
 }
 
-/** Takes a picture of the open form itself. */
-async function takePicture(page: Page, build: 'web' | 'phone'): Promise<void> {
+/** Takes a picture of the open form itself, or uses it as a film. */
+async function takePicture(
+  page: Page,
+  build: 'web' | 'phone',
+  start: 'Take' | 'Record' = 'Take',
+): Promise<void> {
   const buffer = await page.screenshot();
-  await page.getByRole('button', { name: 'Take', exact: true }).click();
+  const count = await page.locator('.media-img').count();
+  await page.getByRole('button', { name: start, exact: true }).click();
   await page
     .locator('dialog input[type=file]')
     .setInputFiles({ name: 'form.png', mimeType: 'image/png', buffer });
   if (build === 'web') {
     await page.getByRole('button', { name: 'OK' }).click();
   }
-  await expect(page.getByRole('button', { name: 'Remove' })).toBeVisible();
+  await expect(page.locator('.media-img')).toHaveCount(count + 1);
 }
 
 for (const build of ['web', 'phone'] as const) {
@@ -70,6 +75,42 @@ for (const build of ['web', 'phone'] as const) {
       await page.getByText('Oven, new lamp').click();
       await expect(page.getByRole('textbox', { name: 'Remarks' })).toHaveValue('Ring twice.');
       await expect(page.locator('.media-img')).toHaveCount(2);
+      await page.context().close();
+    }
+    await project.close();
+  });
+
+  test(`pictures and films of others stay that could not be fetched, ${build}`, async ({
+    browser,
+  }) => {
+    const project = await serveProject();
+    const [one, other] = [
+      await openDevice(browser, project[build]),
+      await openDevice(browser, project[build]),
+    ];
+    await other.context().route('**/media-files/**', (route) => route.abort());
+    for (const page of [one, other]) {
+      await synchronise(page);
+      await page.getByText('Oven, yearly check').click();
+      await expect(page.locator('.media-img')).toHaveCount(page === one ? 0 : 2);
+      // Each takes a picture of his own.
+      const remark = page === one ? 'Ring twice.' : 'Take a lamp along.';
+      await page.getByRole('textbox', { name: 'Remarks' }).fill(remark);
+      await takePicture(page, build);
+      await takePicture(page, build, 'Record');
+      await page.goBack();
+      await expect(page.getByText("Today's round")).toBeVisible();
+      await page.reload();
+      await synchronise(page);
+    }
+    await other.context().unroute('**/media-files/**');
+    for (const page of [one, other]) {
+      await page.reload();
+      await synchronise(page);
+      await page.getByText('Oven, yearly check').click();
+      await expect(page.locator('.media-img')).toHaveCount(4);
+      // Nobody fetches films.
+      await expect(page.getByText('not on this device')).toHaveCount(1);
       await page.context().close();
     }
     await project.close();

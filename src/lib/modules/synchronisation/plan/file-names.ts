@@ -29,9 +29,14 @@ export function findWebPath(entry: MixedEntry, names: FileNames): string {
   return getPath(names.get(getOwnFile(entry) ?? '') || getWebName(entry));
 }
 
+/** The picture or the video itself, without its thumbnail. */
+export function getMedia<Part>(entry: MediaParts<Part>): Part | undefined {
+  return entry?.picture ?? entry?.video;
+}
+
 /** Whether the device has more than a thumbnail. */
 export function isHeld(entry: MixedEntry): boolean {
-  return typeof (entry?.picture ?? entry?.video) === 'object';
+  return typeof getMedia(entry) === 'object';
 }
 
 /** Whether only the back end has some of its files. */

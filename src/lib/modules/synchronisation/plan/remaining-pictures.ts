@@ -1,4 +1,4 @@
-import { getPath, getWebName } from './file-names';
+import { getMedia, getOwnFile, getPath, getWebName, isHeld } from './file-names';
 import type { MixedEntry } from './file-names';
 import type { MediaParts } from './media-files';
 import type { FetchedThumbnail } from './sync-plan';
@@ -7,8 +7,8 @@ import type { FetchedThumbnail } from './sync-plan';
 export const TAKEN_HERE = '';
 
 /**
- * What the back end calls the picture of each entry that lacks its picture here, if one was removed.
- * Answers none when the back end has a picture that the user may never have seen: that must stay. Those that
+ * What the back end calls the picture or video of each entry that lacks it here, if one was removed.
+ * Answers none when the back end has one that the user may never have seen: that must stay. Those that
  * the document had before it changed were seen, though they may never have come.
  */
 export function findRemainingPictures(
@@ -17,27 +17,25 @@ export function findRemainingPictures(
   thumbnails: readonly FetchedThumbnail[],
   before: readonly MixedEntry[] = [],
 ): (string | undefined)[] {
-  const webPictures = new Map(webEntries.map((entry) => [getPath(entry?.picture), entry?.picture]));
-  const noted = new Map(thumbnails.map(({ fileName, picture }) => [fileName, getPath(picture)]));
-  const paths = entries.map((entry) =>
-    typeof entry?.picture === 'string' ? getPath(entry.picture) : noted.get(getFileName(entry)),
+  const webPictures = new Map(
+    webEntries.map(getMedia).map((picture) => [getPath(picture), picture]),
   );
+  const noted = new Map(thumbnails.map(({ fileName, picture }) => [fileName, getPath(picture)]));
+  const paths = entries.map((entry) => {
+    const picture = getMedia(entry);
+    return typeof picture === 'string' ? getPath(picture) : noted.get(getOwnFile(entry) ?? '');
+  });
   const pathsBefore = before.map((entry) => getPath(getWebName(entry)));
   const seen = new Set([...noted.values(), ...paths, ...pathsBefore]);
   const unseen = [...webPictures.keys()].filter((path) => !path || !seen.has(path));
   const taken = thumbnails.filter(({ picture }) => picture === TAKEN_HERE);
 
   const pictures = entries.map((entry, index) =>
-    typeof entry?.picture === 'object' ? undefined : webPictures.get(paths[index] ?? ''),
+    isHeld(entry) ? undefined : webPictures.get(paths[index] ?? ''),
   );
-  const isComplete = entries.every((entry, index) => !!(pictures[index] ?? entry?.picture));
+  const isComplete = entries.every((entry, index) => !!(pictures[index] ?? getMedia(entry)));
   const takenHere = paths.filter((path) => path === TAKEN_HERE);
   const known = paths.filter((path) => path && webPictures.has(path));
   const isAnyRemoved = known.length + takenHere.length < webEntries.length;
   return isComplete && isAnyRemoved && unseen.length === taken.length ? pictures : [];
-}
-
-function getFileName(entry: MixedEntry): string {
-  const thumb = entry?.thumb;
-  return typeof thumb === 'object' ? thumb.fileName : '';
 }

@@ -355,6 +355,29 @@ it.each(['project', 'other'])(
   },
 );
 
+it('lets two people film, and one of them remove his film', async () => {
+  const film = async (name: string) => JSON.stringify([{ video: await keep(name) }]);
+  await create('roof', { name: 'a', film: await film('roof'), xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await openDatabase('other');
+  await synchronize([table('roof')]);
+  const other = await platform.databases.open('other');
+  const [own] = JSON.parse(await film('door')) as object[];
+  const add = `UPDATE roof SET film = json_insert(film, '$[#]', json(?))`;
+  await other.run(add, [JSON.stringify(own)]);
+  await synchronize([table('roof')]);
+  const [roof, door] = JSON.parse(String(backEnd.tables.all('roof')[0]['film']));
+  expect(door).toBeTruthy();
+
+  await other.run(`UPDATE roof SET film = json_remove(film, '$[1]')`);
+  await synchronize([table('roof')]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ film: JSON.stringify([roof]) }]);
+  await synchronize([table('roof')]);
+  expect(await read('roof')).toMatchObject([
+    { film: [{ video: expect.stringMatching(roof.video) }] },
+  ]);
+});
+
 it('sends no pictures with a document in which only a text has changed, where those of others are missing', async () => {
   const take = async (name: string) =>
     JSON.stringify({ picture: await keep(name), thumb: await keep(`small ${name}`) });

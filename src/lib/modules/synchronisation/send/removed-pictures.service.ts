@@ -9,7 +9,7 @@ import {
   getNotedThumbnailStatements,
   getSentPictureStatements,
 } from '#lib/synchronisation/exchanges/thumbnail-statements';
-import { findWebPath, getOwnFile, lacksFiles } from '#lib/synchronisation/plan/file-names';
+import { findWebPath, getOwnFile, isHeld, lacksFiles } from '#lib/synchronisation/plan/file-names';
 import type { FileNames, MixedEntry } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { findRemainingPictures } from '#lib/synchronisation/plan/remaining-pictures';
@@ -106,8 +106,8 @@ export class RemovedPicturesService {
       );
       try {
         copy[name] = await this.fetchAll(run, table, name, entries, pictures, fetched);
-        const taken = findThumbnails(entries.filter((entry) => entry?.picture));
-        const all = pictures.length > 0 ? findThumbnails(entries) : undefined;
+        const taken = findOwnFiles(entries.filter(isHeld));
+        const all = pictures.length > 0 ? findOwnFiles(entries) : undefined;
         notes.push(...getSentPictureStatements(table, key, name, { taken, all }));
       } catch (error) {
         run.check();
@@ -123,7 +123,7 @@ export class RemovedPicturesService {
     return notes;
   }
 
-  /** Answers the entries with the files of the pictures that are named. */
+  /** Answers the entries with the files of the pictures and videos that are named. */
   private async fetchAll(
     run: SyncRun,
     table: string,
@@ -140,11 +140,13 @@ export class RemovedPicturesService {
       return kept;
     };
     const complete = [...entries];
-    for (const [index, picture] of pictures.entries()) {
-      const thumb = entries[index]?.thumb;
-      if (picture) {
+    for (const [index, name] of pictures.entries()) {
+      const { thumb, video } = entries[index] ?? {};
+      if (name && video) {
+        complete[index] = { video: await fetch('video', name) };
+      } else if (name) {
         complete[index] = {
-          picture: await fetch('picture', picture),
+          picture: await fetch('picture', name),
           thumb: typeof thumb === 'string' ? await fetch('thumb', thumb) : thumb,
         };
       }
@@ -165,9 +167,6 @@ function isSameList(
   return paths.join() === pathsBefore.join();
 }
 
-/** The file names of the thumbnails. */
-function findThumbnails(entries: readonly MixedEntry[]): string[] {
-  return entries.flatMap((entry) =>
-    typeof entry?.thumb === 'object' ? [entry.thumb.fileName] : [],
-  );
+function findOwnFiles(entries: readonly MixedEntry[]): string[] {
+  return entries.flatMap((entry) => getOwnFile(entry) ?? []);
 }
