@@ -1,5 +1,8 @@
 import { expect, test } from '@playwright/test';
-import type { TestProject } from '../player/test-project.ts';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { piece } from '../player/test-project.ts';
+import type { Piece, TestProject } from '../player/test-project.ts';
 import { expectAccessible, launch, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
@@ -81,4 +84,16 @@ test('a narrow window stays at the form of an element that comes at the end of t
   await page.locator('.palette').getByRole('button', { name: 'Label', exact: true }).click();
   await expect(page.locator('#app-emulator').getByText('Texte label à définir')).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Label', exact: true })).toBeInViewport();
+});
+
+test('a page with an element of a newer designer opens, and says what is missing', async ({
+  page,
+}) => {
+  const file = join(project.folder, 'pages/home.json');
+  const home = JSON.parse(await readFile(file, 'utf8')) as Piece;
+  (home.object['elements'] as Piece[]).unshift(piece('Newer'));
+  await writeFile(file, JSON.stringify(home));
+  await launch(page, project);
+  await expect(page.getByText(/L'application a échoué.*home.*Newer/)).toBeVisible();
+  await expect(page.locator('#app-emulator').getByText("Today's round")).toBeVisible();
 });

@@ -115,7 +115,8 @@ test('a phone that follows a designer runs the newest library, and keeps its pag
   await page.goto(project.phone);
   await expect(page.locator('img')).toHaveJSProperty('complete', true);
   await followProject(page);
-  await expect(page.getByText('First text')).toBeVisible();
+  // Only labels of a build for development tell which library runs.
+  await expect(page.getByText('First text', { exact: true })).toBeVisible();
   expect(seen).toEqual(['one']);
 
   publish('two');

@@ -7,6 +7,7 @@ import {
   page as pageOf,
   piece,
   serveProject,
+  visits,
 } from './test-project.ts';
 import type { Piece, TestProject } from './test-project.ts';
 
@@ -14,8 +15,13 @@ test.use({ ...devices['Pixel 7'], locale: 'fr-FR' });
 
 let project: TestProject;
 
-async function open(page: Page, build: 'web' | 'phone', pages?: Piece[]): Promise<void> {
-  project = await serveProject(pages);
+async function open(
+  page: Page,
+  build: 'web' | 'phone',
+  pages?: Piece[],
+  settings?: object,
+): Promise<void> {
+  project = await serveProject(pages, settings);
   await page.goto(project[build]);
 }
 
@@ -175,7 +181,7 @@ for (const build of ['web', 'phone'] as const) {
   test(`a page that cannot be shown says so, ${build}`, async ({ page }) => {
     await open(page, build, [
       pageOf('home', [link('Go', 'broken'), link('Ask', 'modal')]),
-      pageOf('broken', [piece('Unheard')]),
+      piece('PageNewer', { route: 'broken', loginProtected: false }),
       pageOf('modal', [], { pageType: 'PageModal' }),
     ]);
     await page.getByText('Go').click();
@@ -184,6 +190,36 @@ for (const build of ['web', 'phone'] as const) {
     await page.goBack();
     await page.getByText('Ask').click();
     await expect(notice).toHaveText('La page demandée (modal) ne peut pas être affichée');
+  });
+
+  test(`a page for a newer player does all that this one understands, ${build}`, async ({
+    page,
+  }) => {
+    const toast = (text: string, executionConditions: Piece[] = []) =>
+      piece('DisplayToast', { text, executionConditions });
+    const elements = [piece('Label', { evalText: 'pageData.document.place' })];
+    await open(
+      page,
+      build,
+      [
+        pageOf('home', [
+          piece('Newer'),
+          button('Save', piece('SaveNewer'), piece('Link', { route: 'other' })),
+          button('Ask', toast('Unasked', [piece('ConditionNewer')]), toast('Next')),
+          piece('ListBasic', { database: 'visit', filters: [piece('FilterNewer')], elements }),
+          piece('ListBasic', { database: 'visit', elements }),
+        ]),
+        pageOf('other', []),
+      ],
+      visits,
+    );
+    await expect(page.getByText('Bakery')).toHaveCount(1);
+    await page.getByText('Save').click();
+    await expect(page.getByText('Un problème est survenu')).toBeVisible();
+    await expect(page).toHaveURL(/home$/);
+    await page.getByText('Ask').click();
+    await expect(page.getByText('Next')).toBeVisible();
+    await expect(page.getByText('Unasked')).toBeHidden();
   });
 
   test(`page changes leave nothing behind, ${build}`, async ({ page, context }) => {

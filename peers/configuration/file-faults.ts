@@ -74,7 +74,20 @@ class FileCheck {
   constructor({ name, text }: JsonFile, names: KnownNames) {
     this.source = ts.parseJsonText(name, text);
     this.names = names;
-    this.check(this.source);
+    if (name.endsWith('/css.json')) {
+      this.checkStyles(this.source.statements[0].expression);
+    } else {
+      this.check(this.source);
+    }
+  }
+
+  private checkStyles(classes: ts.Expression): void {
+    for (const [name, style] of readMembers(classes)) {
+      const properties = readMembers(style).get('properties');
+      if (!properties || !ts.isObjectLiteralExpression(properties)) {
+        this.tell(style, `the style class "${name}" has no properties`);
+      }
+    }
   }
 
   private check(node: ts.Node): void {

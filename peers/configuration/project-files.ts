@@ -75,9 +75,13 @@ export class ProjectFiles {
     return { ...project, code, document };
   }
 
-  /** The texts of the files that hold pieces: the settings, and the pages of these routes. */
-  pieceFiles(code: string, routes: readonly string[]): Promise<{ name: string; text: string }[]> {
-    const paths = ['global-config.json', ...routes.map((route) => `pages/${route}.json`)];
+  /** The texts of the files that are written by hand: settings, style classes, and the pages of these routes. */
+  writtenFiles(code: string, routes: readonly string[]): Promise<{ name: string; text: string }[]> {
+    const paths = [
+      'global-config.json',
+      'css.json',
+      ...routes.map((route) => `pages/${route}.json`),
+    ];
     return Promise.all(
       paths.map(async (path) => ({ name: `${code}/${path}`, text: await this.text(code, path) })),
     );

@@ -37,6 +37,7 @@ it.each(['garden01', 'maintenance01', 'orders01'])('finds nothing wrong in %s', 
 it('tells each fault with its file and line, in the terminal and to players', async () => {
   const terminal = vi.spyOn(console, 'warn').mockReturnValue();
   const type = await replace('global-config.json', 'VARCHAR(255)', 'VARCHAR(25)');
+  const style = await replace('css.json', '"title": {', '"hint2": {}, "title": {');
   const kind = await replace('pages/home.json', '"Label"', '"Labl"');
   const flow = await replace('global-config.json', '"routes": ["home"]', '"routes": ["hme"]');
   const table = await replace('pages/home.json', '"database": "note"', '"database": "notes"');
@@ -48,6 +49,7 @@ it('tells each fault with its file and line, in the terminal and to players', as
   expect(faults).toEqual([
     `${type}: there is no column type "VARCHAR(25)"`,
     `${flow}: there is no page "hme"`,
+    `${style}: the style class "hint2" has no properties`,
     `${kind}: there is no kind "Labl"`,
     `${table}: there is no table "notes"`,
     `${route}: there is no page "notes"`,

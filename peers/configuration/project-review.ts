@@ -29,7 +29,7 @@ export class ProjectReview {
       ],
       ids: new Map<string, string>(),
     };
-    const files = await this.files.pieceFiles(code, routes);
+    const files = await this.files.writtenFiles(code, routes);
     const faults = files.flatMap((file) => findFaults(file, names));
     const text = faults.join('\n');
     if (text && text !== this.told.get(code)) {

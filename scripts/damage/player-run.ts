@@ -43,7 +43,8 @@ export async function prepare(page: Page, { web }: TestProject): Promise<void> {
 
 /**
  * Starts the player with something damaged, and then with good data. Answers what went wrong: a start that
- * neither shows a page nor says why, or a document that is lost.
+ * neither shows a page nor says why, or does not open the application with a configuration that it had before, or a
+ * document that is lost.
  */
 export async function startDamaged(
   page: Page,
@@ -52,30 +53,42 @@ export async function startDamaged(
 ): Promise<string | undefined> {
   const random = new Random(seed);
   const damage = random.pick([damageSetting, damageAnswer, damageAnswer, damageDatabase]);
-  const { name, mend } = await damage(page, random, project);
+  const { name, mustOpen, mend } = await damage(page, random, project);
   await page.goto(project.web);
   const hasStarted = await page.waitForFunction(isStartOver, null, LONGEST_START).then(
     () => true,
     () => false,
   );
+  const isOpen = !mustOpen?.() || (await page.locator('app-element').count()) > 0;
+  const closed = isOpen ? '' : await readPage(page);
   const synchronise = page.getByRole('button', { name: 'Synchronise' });
   if (await synchronise.isVisible()) {
-    await Promise.all([page.waitForResponse(/documents/), synchronise.click()]);
+    // What is damaged may be the button.
+    const answer = page.waitForResponse(/documents/, { timeout: 5000 }).catch(() => null);
+    await Promise.all([answer, synchronise.click()]);
   }
   await mend();
   await page.goto(project.web);
   const isKept = await page
     .getByText(KEPT)
+    .first()
     .waitFor(LONGEST_START)
     .then(
       () => true,
       () => false,
     );
+  if (!isOpen) {
+    return `the application is closed after ${name()}. It says: ${closed}`;
+  }
   if (hasStarted && isKept) {
     return undefined;
   }
-  const shown = await page.evaluate(() => document.body.innerText.slice(0, 200));
+  const shown = await readPage(page);
   return `${hasStarted ? 'a document is lost' : 'nothing is shown'} after ${name()}. Now: ${shown}`;
+}
+
+function readPage(page: Page): Promise<string> {
+  return page.evaluate(() => document.body.innerText.slice(0, 200));
 }
 
 /** Runs in the browser: whether a page shows its elements, or the reason why there is none. */
@@ -87,6 +100,8 @@ function isStartOver(): boolean {
 interface Damage {
   /** Says what was damaged, once the player has started with it. */
   name(): string;
+  /** Whether nothing is damaged that the application can't do without, or has from before. */
+  mustOpen?(): boolean;
   mend(): Promise<unknown>;
 }
 
@@ -105,6 +120,7 @@ async function damageAnswer(page: Page, random: Random, project: TestProject): P
   await publish(project);
   let answersBefore = random.between(0, 2);
   let name = 'no damage';
+  let mustOpen = true;
   await page.route(ANSWERS, async (route) => {
     const answer = await route.fetch();
     if (answersBefore-- !== 0) {
@@ -113,13 +129,20 @@ async function damageAnswer(page: Page, random: Random, project: TestProject): P
     const text = await answer.text();
     const body = damageJson(random, text);
     name = `${route.request().url()}: ${findDifference(text, body)}`;
+    mustOpen = !name.includes('get-config-by-commit') || hasElements(body);
     return route.fulfill({ response: answer, body });
   });
   const mend = async () => {
     await page.unrouteAll({ behavior: 'ignoreErrors' });
     await publish(project);
   };
-  return { name: () => name, mend };
+  return { name: () => name, mustOpen: () => mustOpen, mend };
+}
+
+/** A page without elements may be meant so. */
+function hasElements(answer: string): boolean {
+  const [, elements = ''] = /"elements":(.{3})/.exec(answer) ?? [];
+  return elements === '[{"';
 }
 
 /** Gives the project a new version, since a player asks for each only once. */

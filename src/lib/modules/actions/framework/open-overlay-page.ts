@@ -4,8 +4,8 @@ import { filter, map } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
+import { decodePage } from '#lib/config-management/model/decoder/decode-page';
 import { loadKinds } from '#lib/config-management/model/decoder/load-kinds';
-import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { followVisit } from './visit';
 
@@ -49,7 +49,7 @@ export function openOverlayPage({
   if (!storedPage) {
     throw new Error(`There is no page "${route}" to open`);
   }
-  const page = StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
+  const page = decodePage(storedPage);
   page.pageType = 'PageModal';
   return loadKinds(storedPage).pipe(
     filter(followVisit()),

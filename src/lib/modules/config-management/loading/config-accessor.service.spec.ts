@@ -262,17 +262,22 @@ describe('a configuration version', () => {
     expect(localStorage.getLsConfig('a', 'PROD')?.configCommitId).toBe('c1');
   });
 
+  const migrations = { 1: { id: '1', tableName: 'visit', fields: [] } };
+  const unreadable = { class: 'DatabaseManager', object: { migrations } };
+  const misled = { class: 'ApiHeader', object: { launchPage: 'gone' } };
+  const user = { who: 'a user goes on with the version before', routes: ['old'] };
+  const designer = { who: 'a designer sees the fault', routes: ['new'] };
+
   it.each([
-    { who: 'a user goes on with the version before', configDisplay: false, routes: ['old'] },
-    { who: 'a designer sees the fault', configDisplay: true, routes: ['new'] },
-  ])('whose settings are broken: $who', async ({ configDisplay, routes }) => {
-    EnvironmentLoaderCommon.env.configDisplay = configDisplay;
+    { ...user, globalConfig: unreadable },
+    { ...user, globalConfig: misled },
+    { ...designer, globalConfig: unreadable },
+  ])('whose settings are broken: $who', async ({ who, globalConfig, routes }) => {
+    EnvironmentLoaderCommon.env.configDisplay = who === designer.who;
     localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
     const seen = load();
     const broken = versionOf('c2', 'new');
-    const migrations = { 1: { id: '1', tableName: 'visit', fields: [] } };
-    const databaseManager = { class: 'DatabaseManager', object: { migrations } };
-    Object.assign(broken.configRaw, { globalConfig: databaseManager });
+    Object.assign(broken.configRaw, { globalConfig });
     answer('/a/get-config-by-commit/c2', broken);
     // The designer's edits come from a database.
     await vi.waitFor(() => expect(routesOf(seen.value)).toEqual(routes));
@@ -283,9 +288,10 @@ describe('a configuration version', () => {
     { lacks: 'pages', configRaw: { globalConfig: settings } },
     { lacks: 'both', configRaw: { css: {} } },
   ])('that lacks $lacks takes the place of no other, and is asked for again', (broken) => {
-    load();
+    const first = load();
     const version = { ...versionOf('c2'), ...broken } as unknown as ConfigVersion;
     answer('/a/get-config-by-commit/c2', version);
+    expect((first.error as ConfigLoadingError).getMessage()).toBe('configuration_damaged');
     expect(localStorage.getLsConfig('a', 'PROD')).toBeNull();
     localStorage.setConfig('a', 'PROD', versionOf('c1', 'old'));
     const seen = load();

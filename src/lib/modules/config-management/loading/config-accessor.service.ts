@@ -58,7 +58,7 @@ export class ConfigAccessorService {
     return defer(() => {
       const cached = this.getCachedInfo(request);
       return this.requestInfo(request).pipe(
-        map(requireInfo),
+        map((info) => requireInfo(info, cached)),
         tap(({ faults }) => {
           if (faults) {
             void import('./project-faults').then(({ showFaults }) => showFaults(faults));
@@ -88,7 +88,7 @@ export class ConfigAccessorService {
       const isCached = tag !== EDITED_TAG && this.localStorage.hasConfig(projectCode, tag);
       return this.download(info).pipe(
         isCached ? waitLess((late) => save && this.keepLate(late, info)) : identity,
-        tap((version) => isCached && this.refuseBrokenSettings(version)),
+        tap((version) => this.refuseBroken(version, isCached)),
         // As downloaded: the designer may still drop a commit that is not pushed. What could not start is
         // asked for again at the next start.
         tap((version) => {
@@ -138,7 +138,7 @@ export class ConfigAccessorService {
   }
 
   private keepLate(version: ConfigVersion, { projectCode, tag }: ConfigInfo): void {
-    this.refuseBrokenSettings(version);
+    this.refuseBroken(version, true);
     this.localStorage.setConfig(projectCode, tag, version);
     this.assets.getAndSaveAssets(version).subscribe();
   }
@@ -229,18 +229,20 @@ export class ConfigAccessorService {
   }
 
   /**
-   * Fails when a published version has no pages, or settings that are missing or can't be decoded: the
-   * application could not start any more, so the version before stays. A designer has to see the fault instead.
+   * Fails when a version could not start. Where there is one before, it stays, also in place of one whose settings
+   * can't be decoded, or name a first page that is missing. A designer has to see such faults instead.
    */
-  private refuseBrokenSettings(version: ConfigVersion): void {
-    if (EnvironmentLoader.env.configDisplay) {
+  private refuseBroken(version: ConfigVersion, hasOlder: boolean): void {
+    if (EnvironmentLoader.env.configDisplay && hasSettings(version)) {
       return;
     }
     try {
-      if (!canStart(version)) {
-        throw new DamagedAnswer();
+      if (!canStart(version) || (hasOlder && lacksFirstPage(version))) {
+        throw new DamagedAnswer('It has no settings, no pages, or not the first one');
       }
-      StaticDecoder.configDecodeRec(version.configRaw.globalConfig, false);
+      if (hasOlder) {
+        StaticDecoder.configDecodeRec(version.configRaw.globalConfig, false);
+      }
     } catch (failure) {
       console.error('The published version cannot be read', failure);
       throw failure;
@@ -287,15 +289,29 @@ function tryAgainUnlessRefused<Value>(): MonoTypeOperatorFunction<Value> {
 class DamagedAnswer extends Error {}
 
 /** An answer may be cut short, or come from somebody else than the server. */
-function requireInfo(info: ConfigInfo | null): ConfigInfo {
-  if (!info?.projectCode) {
+function requireInfo(info: ConfigInfo | null, known: ConfigInfo | null): ConfigInfo {
+  if (!info?.projectCode || (known && info.projectCode !== known.projectCode)) {
     throw info ? new DamagedAnswer() : new Error('the answer holds no configuration information');
   }
   return info;
 }
 
-function canStart({ configRaw }: ConfigVersion): boolean {
-  return !!configRaw.globalConfig?.object && !!configRaw.pages?.length;
+function canStart(version: ConfigVersion): boolean {
+  const { pages } = version.configRaw;
+  return hasSettings(version) && pages?.length > 0 && pages.every((page) => !!page?.object);
+}
+
+function hasSettings({ configRaw }: ConfigVersion): boolean {
+  return !!configRaw.globalConfig?.object;
+}
+
+function lacksFirstPage({ configRaw: { globalConfig, pages } }: ConfigVersion): boolean {
+  const { launchPage, launchPageEvalute } = globalConfig.object;
+  return (
+    !!launchPage &&
+    launchPageEvalute !== true &&
+    !pages.some(({ object }) => object.route === launchPage)
+  );
 }
 
 function isBranchMissing(failure: unknown): boolean {

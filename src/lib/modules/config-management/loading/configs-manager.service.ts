@@ -298,7 +298,7 @@ function keepInfo(info: ConfigInfo): void {
   config.configInfo = info;
   config.code = info.projectCode;
   config.tag = info.tag;
-  config.globalValues = info.globalValues ?? [];
+  config.globalValues = Array.isArray(info.globalValues) ? info.globalValues : [];
 }
 
 function trace(step: string): void {

@@ -37,7 +37,7 @@ export function fetchKindsOfLastStart(): void {
 /** Asks for what the start will need of a configuration that has just arrived, whole or not. */
 export function fetchKindsOfStart({ globalConfig, pages }: Partial<ProjectConfiguration>): void {
   const { actionList, launchPage } = globalConfig?.object ?? {};
-  const firstPage = pages?.find((page) => page.object.route === launchPage);
+  const firstPage = [pages].flat().find((page) => page?.object?.route === launchPage);
   loadKinds(actionList).subscribe();
   loadElements(findKinds(firstPage)).subscribe();
 }

@@ -1,9 +1,11 @@
-import { InjectionToken, inject } from '@angular/core';
+import { InjectionToken, inject, isDevMode } from '@angular/core';
 import { ConfigLocalStorageService } from '#lib/config-management/loading/settings/config-local-storage.service';
 
-/** Stands before the text of each label and tells which code package runs. The one built in needs none. */
+/** Tells developers, before the text of each label, that a code package runs, and not the library built in. */
 export const BUILD_MARKER = new InjectionToken<string>('BUILD_MARKER', {
   providedIn: 'root',
-  factory: () =>
-    inject(ConfigLocalStorageService).getLoadingCodeMode() === 'localLazyLoad' ? '' : 'TEST1 ',
+  factory: () => {
+    const isBuiltIn = inject(ConfigLocalStorageService).getLoadingCodeMode() === 'localLazyLoad';
+    return isDevMode() && !isBuiltIn ? 'TEST1 ' : '';
+  },
 });

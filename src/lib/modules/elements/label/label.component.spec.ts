@@ -76,7 +76,7 @@ describe('a label', () => {
     expect(page.getLabels()).toEqual(['A', 'B']);
   });
 
-  it('tells which code package runs, unless it is the one built in', () => {
+  it('tells a developer that a code package runs', () => {
     vi.mocked(TestBed.inject(ConfigLocalStorageService).getLoadingCodeMode).mockReturnValue(
       'webLoading',
     );

@@ -36,6 +36,19 @@ describe('the style classes of a project', () => {
       android: '.wide{width: 7.5;}.empty{}',
       ios: '.wide{opacity: 1;}.empty{}',
     },
+    {
+      what: 'some that are not finished',
+      classes: {
+        none: null,
+        text: 'red',
+        empty: {},
+        half: { properties: { color: null } },
+        ...classOf('btn', { color: { webValue: 'red' } }),
+      } as unknown as StyleClasses,
+      web: '.none{}.text{}.empty{}.half{}.btn{color: red;}',
+      android: '.none{}.text{}.empty{}.half{}.btn{}',
+      ios: '.none{}.text{}.empty{}.half{}.btn{}',
+    },
   ])('become one text for each platform: $what', ({ classes, web, android, ios }) => {
     service.createCssStrings(classes);
     expect(StaticConfig.config.cssString).toEqual({ web, android, ios });

@@ -19,9 +19,11 @@ export class ConfigStyleService {
   createCssStrings(classes: StyleClasses): void {
     for (const platform of PLATFORMS) {
       StaticConfig.config.cssString[platform] = Object.entries(classes)
-        .map(([name, { properties }]) => {
+        .map(([name, styleClass]) => {
+          // One that is not finished has no properties yet, and must not keep the application from its users.
+          const properties = styleClass?.properties ?? {};
           const declarations = Object.entries(properties).map(([property, values]) => {
-            const value = values[`${platform}Value`];
+            const value = values?.[`${platform}Value`];
             return value ? `${property}: ${value}${values[`${platform}Unit`] ?? ''};` : '';
           });
           return `.${name}{${declarations.join('')}}`;

@@ -17,11 +17,12 @@ import type {
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { GlobalVariable, StoredPiece } from '#lib/documents/config-document';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
+import { UnknownAction } from './unknown-action';
 
 /** Kinds that old configurations still hold, and that mean nothing any more. */
 export const RETIRED_KINDS = ['Lock', 'Log', 'Synchro', 'Cognito', 'BottomAlignContainer'];
 
-/** The pieces of the global settings, which no table declares. */
+/** The pieces that no table declares: those of the global settings, and what stands in place of unknown ones. */
 const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([
   ['ProjectGlobalConfig', (decodedObject) => new ProjectGlobalConfig(decodedObject)],
   ['DatabaseManager', (decodedObject) => new DatabaseManager(decodedObject)],
@@ -30,6 +31,7 @@ const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([
   ['ReadVariable', (decodedObject) => new ReadVariable(decodedObject)],
   ['WriteVariable', (decodedObject) => new WriteVariable(decodedObject)],
   ['CognitoIdentity', (decodedObject) => new CognitoIdentity(decodedObject)],
+  ['UnknownAction', (decodedObject) => new UnknownAction(decodedObject)],
   ...RETIRED_KINDS.map((name): [string, () => object] => [name, () => ({})]),
 ]);
 
@@ -65,8 +67,9 @@ export class StaticDecoder {
 
   /** Replaces the variables that the text holds, one after the other in their listed order. */
   static appliesGlobalVariables(text: string): string {
-    return (StaticConfig.globalConfigEdited?.globalVariables ?? [])
-      .filter(({ searchValue }) => searchValue && text.includes(searchValue))
+    return [StaticConfig.globalConfigEdited?.globalVariables]
+      .flat()
+      .filter((variable) => variable?.searchValue && text.includes(variable.searchValue))
       .reduce(
         (replaced, variable) =>
           replaced.replaceAll(variable.searchValue, () => this.getReplacement(variable)),
@@ -76,15 +79,25 @@ export class StaticDecoder {
 
   /** The `className` of the kind that is registered under the name. */
   static getClassName(name: string): string {
-    const entry =
-      findEntry(this.elementDeclarations, name) ??
-      findEntry(this.actionDeclarations, name) ??
-      findEntry(this.configHelperDeclarations, name) ??
-      findEntry(this.pagesDeclarations, name);
+    const entry = this.findDeclaration(name);
     if (!entry) {
       throw new Error(`config name ${name} is not knowned`);
     }
     return entry.className;
+  }
+
+  /** Whether there can be a piece of that name. */
+  static knows(name: string): boolean {
+    return !!this.findDeclaration(name) || FIXED_PIECES.has(name);
+  }
+
+  private static findDeclaration(name: string): { className: string } | undefined {
+    return (
+      findEntry(this.elementDeclarations, name) ??
+      findEntry(this.actionDeclarations, name) ??
+      findEntry(this.configHelperDeclarations, name) ??
+      findEntry(this.pagesDeclarations, name)
+    );
   }
 
   private static decode(value: unknown, applyGlobalVariables: boolean): unknown {
@@ -164,7 +177,9 @@ export class StaticDecoder {
       case 'static':
         return replaceValue ?? '';
       case 'onTag': {
-        const globalValue = StaticConfig.config.globalValues.find(({ key }) => key === searchValue);
+        const globalValue = StaticConfig.config.globalValues.find(
+          (each) => each?.key === searchValue,
+        );
         return globalValue?.value ?? `no global value on current tag for ${searchValue}`;
       }
       default:
@@ -176,8 +191,8 @@ export class StaticDecoder {
 // The global settings make an empty action list, and the decoder makes the global settings.
 ProjectGlobalConfig.createActionList = () => StaticDecoder.createClass('ActionList', {});
 
-function isStoredPiece(value: object): value is StoredPiece {
-  return 'class' in value && 'object' in value;
+export function isStoredPiece(value: unknown): value is StoredPiece {
+  return typeof value === 'object' && value !== null && 'class' in value && 'object' in value;
 }
 
 /** The entries of each table by name: every piece of a project is looked up, and again at each save. */

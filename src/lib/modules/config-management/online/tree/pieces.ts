@@ -9,6 +9,10 @@ export function forEachChild(
   { class: name, object }: StoredPiece,
   visit: (child: StoredPiece, property: string) => void,
 ): void {
+  if (!StaticDecoder.knows(name)) {
+    // A newer designer made it, and knows what it holds.
+    return;
+  }
   // Of the global settings only the action list takes part in inheritance.
   const properties =
     name === 'ProjectGlobalConfig'

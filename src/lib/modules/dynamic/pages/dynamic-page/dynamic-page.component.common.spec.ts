@@ -32,13 +32,18 @@ interface Project {
   savedState?: object;
 }
 
+/** Fails to be decoded. */
+const damaged = {
+  class: 'DatabaseManager',
+  object: { migrations: { 1: { id: '1', tableName: 'visit', fields: [] } } },
+};
 const PAGES = [
   { route: 'home', loginProtected: false },
   { route: 'login' },
   { route: 'private' },
   { route: 'pictured', loginProtected: false, backgroundImage: { asset: 'roof.png' } },
   { route: 'plain', loginProtected: false, backgroundImage: { path: 'a.png', asset: 'b.png' } },
-  { route: 'broken', loginProtected: false, elements: [{ class: 'Unheard', object: {} }] },
+  { route: 'broken', loginProtected: false, elements: [damaged] },
 ];
 
 useTestPlatform();

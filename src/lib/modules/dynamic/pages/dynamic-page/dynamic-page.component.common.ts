@@ -9,6 +9,7 @@ import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { ConfigTranslationService } from '#lib/config-management/loading/appearance/config-translation.service';
+import { decodePage } from '#lib/config-management/model/decoder/decode-page';
 import { loadKinds } from '#lib/config-management/model/decoder/load-kinds';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { ConfigsManagerService } from '#lib/config-management/loading/configs-manager.service';
@@ -202,7 +203,7 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
 
   private decode(storedPage: StoredPage): PageBaseDefinition {
     try {
-      return StaticDecoder.configDecodeRec<PageBaseDefinition>(storedPage, true);
+      return decodePage(storedPage);
     } catch (error) {
       console.error(`page ${storedPage.object.route} cannot be decoded`, error);
       // A page of no type in its place keeps the way back open.

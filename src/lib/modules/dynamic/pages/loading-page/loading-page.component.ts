@@ -131,7 +131,7 @@ export class LoadingPageComponent implements OnInit, OnDestroy {
     const { globalConfigDecoded, globalConfigRaw } = StaticConfig;
     const { launchPageEvalute } = globalConfigRaw.object;
     const launchPage = globalConfigRaw.object.launchPage || globalConfigDecoded.launchPage;
-    if (launchPageEvalute) {
+    if (launchPageEvalute === true) {
       this.subscriptions.add(
         this.evalService
           .getValue<string>(launchPage)
