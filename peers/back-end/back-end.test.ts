@@ -191,10 +191,10 @@ it('knows a document again that is sent twice, also when others have changed it'
   const photo = { photos_0_picture: new Blob(['roof']) };
   await send('visit', { ...visit, ...photo, xxx_last_update: '1700000000' });
   await change('PUT', 'visit/1', { work: 'Stairs' });
-  const again = await send('visit', { ...visit, ...photo, xxx_last_update: '1700000001' });
+  const again = await send('visit', { ...visit, ...photo, xxx_last_update: '1700000000' });
   expect([again, await pull()]).toMatchObject([{ api_id: 1 }, [{ work: 'Stairs' }]]);
   for (const other of [
-    { ...visit, xxx_last_update: '1700000010' },
+    { ...visit, ...photo, xxx_last_update: '1700000001' },
     { work: 'Lift' },
     { work: 'Lift' },
   ]) {

@@ -154,8 +154,8 @@ export class ProjectTables {
     const text = JSON.stringify([name, others]);
     const content = createHash('sha256').update(text).digest('hex');
     const known = this.database
-      .prepare('SELECT key FROM xxx_arrivals WHERE content = ? AND ABS(time - ?) <= ?')
-      .get(content, time, CLOCK_ERROR);
+      .prepare('SELECT key FROM xxx_arrivals WHERE content = ? AND time = ?')
+      .get(content, time);
     if (known) {
       return Number(known['key']);
     }

@@ -71,6 +71,17 @@ export class Changes {
     return { after: tables.find(table, tables.insert(table, { label, name, note })) };
   }
 
+  /** What somebody files who comes in together with others: the same words as they. */
+  createSharedWords(): DocumentRecord {
+    const words = this.createWords();
+    this.shared.add(words['label']);
+    return words;
+  }
+
+  createWords(): DocumentRecord {
+    return { label: `visit ${++this.count}`, name: 'Present' };
+  }
+
   /** Adds a picture or a film to a customer that both devices know, if there is any. */
   async illustrate(device: Device, key?: unknown): Promise<ChangedRow | undefined> {
     const rows = (await device.read('customer')).filter(

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { MANNERS } from './back-ends/manners.ts';
 import { FaultRun } from './fault-run.ts';
 import { loadMemoryDevices } from './memory-devices.ts';
 import type { MemoryDevice } from './memory-devices.ts';
@@ -23,6 +24,19 @@ it.each(Array.from({ length: 10 }, (_, index) => index + 1))(
     await expect(
       new FaultRun(seed, devices, new SimulatedTime(seed)).play(),
     ).resolves.toBeUndefined();
+  },
+  60_000,
+);
+
+// What reads pictures by their place still loses some.
+it.each(Object.keys(MANNERS).filter((name) => name !== 'pictures-by-place'))(
+  'loses nothing at a back end of the manner "%s"',
+  async (name) => {
+    for (const seed of [1, 2, 3]) {
+      await Promise.all(devices.map((device) => device.erase()));
+      const time = new SimulatedTime(seed, MANNERS[name].longestWayIn);
+      await new FaultRun(seed, devices, time, MANNERS[name]).play();
+    }
   },
   60_000,
 );

@@ -201,6 +201,8 @@ export class FaultRun {
       await this.synchronizeUntilKilled(participant);
     } else if (choice < 0.38) {
       await this.fileAlike(participant);
+    } else if (choice < 0.41) {
+      await this.fileTogether();
     } else if (choice < 0.44) {
       await this.illustrateTogether();
     } else if (choice < 0.5) {
@@ -237,6 +239,42 @@ export class FaultRun {
       await this.store(sideOfBackEnd(this.office), async () => row);
       await this.leap(100);
     }
+  }
+
+  /** Two people file the same words within seconds. What the first one sends gets lost. Then each changes his title. */
+  private async fileTogether(): Promise<void> {
+    const { participants, changes } = this;
+    const [first, second] = this.random.chance(0.5) ? participants : participants.toReversed();
+    await Promise.all([first.synchronisation, second.synchronisation]);
+    const file = async ({ device, side }: Participant, words: DocumentRecord) => {
+      const after = await device.save('visit', words);
+      await this.store(side, async () => ({ after }));
+      return after;
+    };
+    // Whoever has been there before knows how the back end dates documents.
+    await file(first, changes.createWords());
+    await this.leap(10);
+    this.isFaulty = false;
+    await this.synchronize(first);
+    await this.synchronize(first);
+    this.isFaulty = true;
+    const words = changes.createSharedWords();
+    const firstRow = await file(first, words);
+    this.isInTunnel = true;
+    const sending = this.synchronize(first);
+    await this.time.wait(this.random.between(2500, 3000));
+    const secondRow = await file(second, words);
+    await sending;
+    this.isInTunnel = false;
+    for (const participant of [second, first]) {
+      if (this.manners.datesItself) {
+        // Such a back end tells them apart only by when they came in.
+        await this.leap(10);
+      }
+      await this.synchronize(participant);
+    }
+    await this.changeTitle(first, 'visit', ({ xxx_id }) => xxx_id === firstRow.xxx_id);
+    await this.changeTitle(second, 'visit', ({ xxx_id }) => xxx_id === secondRow.xxx_id);
   }
 
   /** Two people add pictures or films to one customer. Then one of them changes the title. */

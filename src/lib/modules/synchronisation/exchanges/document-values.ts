@@ -25,6 +25,14 @@ export function isSame(one: string, other: string, areNumbers: boolean): boolean
   return one === other || (areNumbers && !!one && !!other && isExact && number === Number(other));
 }
 
+/** Whether the back end may have kept only the first digits of a number. */
+export function isRounded(field: TableField, sent: DocumentRecord, web: DocumentRecord): boolean {
+  const [text, webText] = [sent, web].map((document) => toText(document[field.name], field));
+  const [digits, webDigits] = [text, webText].map((each) => each.split('.')[1]?.length ?? 0);
+  const difference = Math.abs(Number(text) - Number(webText));
+  return isNumber(sent[field.name], field) && webDigits < digits && difference < 10 ** -webDigits;
+}
+
 /** Whether the value is a number, however it is written. A text that looks like one may begin with a zero that counts. */
 export function isNumber(value: unknown, { type }: TableField): boolean {
   return typeof value === 'number' || !isText(type);

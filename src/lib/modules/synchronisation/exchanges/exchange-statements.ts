@@ -6,6 +6,8 @@ import { CREATE_UNFINISHED, isFinishedSQL } from '#lib/storage/database/unfinish
 import { CREATE_ROWS_BEFORE, FIND_UNWATCHED } from '#lib/storage/database/watched-rows';
 import { getBulkInsertStatement, getUpdateStatement } from '#lib/storage/database/write-statements';
 import type { SqlStatement } from '#platform';
+import { CREATE_KEPT_TIMES } from './kept-times';
+import { CREATE_WAITING } from './waiting-fields';
 
 // The database remembers of each row which version the back end holds too, in the table `xxxExchanges`:
 //   webTime      when that version changed, in milliseconds by the clock of the back end
@@ -40,6 +42,8 @@ export const PREPARING_STATEMENTS: SqlStatement[] = [
   { sql: CREATE_EXCHANGES },
   { sql: CREATE_ROWS_BEFORE },
   { sql: CREATE_UNFINISHED },
+  { sql: CREATE_WAITING },
+  { sql: CREATE_KEPT_TIMES },
   { sql: FIND_UNWATCHED },
 ];
 
@@ -207,6 +211,27 @@ export function getShownStatements(
     getCommonVersionStatement(table, localId),
     {
       sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = changes - sentChanges,
+          sent = NULL, sentChanges = 0
+        WHERE tableName = ? AND localId = ?`,
+      parameters: [webTime, rowTime, table, localId],
+    },
+  ];
+}
+
+/** Likewise, when the back end lacks fields of it. The row counts as changed since a version without them. */
+export function getPartlyShownStatements(
+  table: string,
+  localId: number,
+  { webTime, rowTime }: CommonVersion,
+  versionBefore: DocumentRecord,
+): SqlStatement[] {
+  return [
+    {
+      sql: 'INSERT OR REPLACE INTO xxxRowsBefore VALUES (?, ?, ?)',
+      parameters: [table, localId, JSON.stringify(versionBefore)],
+    },
+    {
+      sql: `UPDATE xxxExchanges SET webTime = ?, rowTime = ?, changes = changes - sentChanges + 1,
           sent = NULL, sentChanges = 0
         WHERE tableName = ? AND localId = ?`,
       parameters: [webTime, rowTime, table, localId],

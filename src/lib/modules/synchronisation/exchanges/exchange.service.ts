@@ -18,6 +18,7 @@ import {
   getKeyStatements,
   getLinkStatements,
   getOvertakenStatements,
+  getPartlyShownStatements,
   getReadStatements,
   getReceivedStatement,
   getRefusedStatement,
@@ -28,14 +29,24 @@ import {
   PREPARING_STATEMENTS,
   UNKNOWN_VERSION,
 } from './exchange-statements';
-import type { KeyColumns } from './exchange-statements';
-import { findArrivals, isReplaceable, readSentVersion } from './sent-version';
+import type { CommonVersion, KeyColumns } from './exchange-statements';
+import { getKeptTimesStatements } from './kept-times';
+import { areTimesKept, findArrivals, isReplaceable, readSentVersion } from './sent-version';
 import { getNamingStatements, readFileNames } from './thumbnail-statements';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
+import type { UnsentFields } from './unsent-fields';
+import {
+  getEmptyingStatements,
+  getForgetWaitingStatement,
+  getReadWaitingStatement,
+  getWaitingStatements,
+} from './waiting-fields';
 
 /** A table as the database holds it. */
 export interface StoredRows {
   table: Table;
+  /** The fields that the back end had no column for. */
+  waiting: SqlRow[];
   documents: SqlRow[];
   exchanges: SqlRow[];
   /** What both sides held of the rows that have changed since. */
@@ -45,6 +56,7 @@ export interface StoredRows {
 /** A table as the back end can be compared with it, with the versions that left earlier and may have arrived. */
 export interface LocalRows extends LocalTable {
   pending: PendingVersion[];
+  waiting: SqlRow[];
 }
 
 /** A row that is about to leave. */
@@ -71,19 +83,25 @@ export class ExchangeService {
   async read({ database }: SyncRun, table: Table, ids?: readonly number[]): Promise<StoredRows> {
     await this.storeUnstored(database);
     const unwatched = (await database.transaction(PREPARING_STATEMENTS)).at(-1)?.rows ?? [];
-    const reads = [...getReadStatements(table.name, ids), getRowsBeforeStatement(table.name)];
+    const reads = [
+      ...getReadStatements(table.name, ids),
+      getRowsBeforeStatement(table.name),
+      getReadWaitingStatement(table.name),
+    ];
     const results = await database.transaction([
       ...getWatchingStatements(table.name, unwatched),
       ...getTrackingStatements(table.name),
       ...getLinkStatements(table.name),
       ...reads,
     ]);
-    const [documents, exchanges, rowsBefore] = results.slice(-reads.length).map(({ rows }) => rows);
-    return { table, documents, exchanges, rowsBefore };
+    const [documents, exchanges, rowsBefore, waiting] = results
+      .slice(-reads.length)
+      .map(({ rows }) => rows);
+    return { table, documents, exchanges, rowsBefore, waiting };
   }
 
   /** Dates the rows by the clock of the device, which is only known once the back end has answered. */
-  toLocalRows({ table, documents, exchanges, rowsBefore }: StoredRows): LocalRows {
+  toLocalRows({ table, documents, exchanges, rowsBefore, waiting }: StoredRows): LocalRows {
     const rows = new Map(documents.map((document) => [document.xxx_id, document]));
     const versionsBefore = new Map(
       rowsBefore.map(({ localId, row }) => [localId, parseJson(String(row)) as DocumentRecord]),
@@ -91,6 +109,7 @@ export class ExchangeService {
     const uniqKey = StaticConfig.getUniqKey(table.name);
     return {
       table,
+      waiting,
       documents: documents as StoredDocument[],
       exchanges: new Map(
         exchanges.map((row) => {
@@ -135,8 +154,16 @@ export class ExchangeService {
         return [document[uniqKey], { document, time: milliseconds }];
       }),
     );
-    const rows = await run.database.select(`SELECT ${sqlName(uniqKey)} AS key FROM ${table.name}`);
-    const knownKeys = new Set(rows.map(({ key }) => key));
+    const results = await run.database.transaction([
+      ...getKeptTimesStatements(table.name, areTimesKept(pending, webVersions)),
+      { sql: `SELECT ${sqlName(uniqKey)} AS key FROM ${sqlName(table.name)}` },
+    ]);
+    const [keptTimes, keys] = results.slice(-2).map(({ rows }) => rows);
+    const knownKeys = new Set(keys.map(({ key }) => key));
+    const manners = {
+      unnamed: run.unnamedFields.get(table.name) ?? [],
+      keepsTimes: keptTimes.length > 0,
+    };
     const fields = table.fields.filter(({ name }) => name !== uniqKey);
     const sentVersions = new Map(pending.map((version) => [version.localId, version]));
     const columns = await this.findKeyColumns(run, table.name);
@@ -145,7 +172,7 @@ export class ExchangeService {
       table.name,
       pending.flatMap(({ key }) => key ?? []),
     );
-    const arrivals = findArrivals(pending, webVersions, knownKeys, fields, names);
+    const arrivals = findArrivals(pending, webVersions, knownKeys, fields, names, manners);
     const statements = arrivals.flatMap((arrival) => {
       const { localId, outcome } = arrival;
       const version = sentVersions.get(localId) as PendingVersion;
@@ -154,23 +181,36 @@ export class ExchangeService {
       const isKept = hasJustLeft && !!key;
       switch (outcome) {
         case 'lost':
-          return getForgottenStatement(table.name, localId);
+          return [
+            getForgottenStatement(table.name, localId),
+            ...getEmptyingStatements(table.name, localId, arrival.unsent),
+          ];
         case 'overtaken':
-          return getOvertakenStatements(table.name, localId);
+          return [
+            ...getOvertakenStatements(table.name, localId),
+            ...getEmptyingStatements(table.name, localId, arrival.unsent),
+          ];
         case 'replaced':
           return isKept
             ? []
-            : getShownStatements(table.name, localId, { webTime: UNKNOWN_VERSION, rowTime });
+            : this.settle(table.name, version, { webTime: UNKNOWN_VERSION, rowTime }, arrival);
         case 'arrived': {
           const there = webVersions.get(arrival.key)?.document ?? {};
           const pair = { key: arrival.key, here: sent.document, there };
+          const isUnsent = arrival.unsent.length > 0;
+          if (isKept && isUnsent) {
+            return [];
+          }
           const mayBeReplaced =
-            !!key && arrival.webTime === sent.time && isReplaceable(version, this.getBackEndTime());
+            !!key &&
+            !isUnsent &&
+            arrival.webTime === sent.time &&
+            isReplaceable(version, this.getBackEndTime());
           return [
             ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
             ...(isKept || mayBeReplaced
               ? [this.getReceivedStatement(table.name, localId, sent)]
-              : getShownStatements(table.name, localId, { webTime: arrival.webTime, rowTime })),
+              : this.settle(table.name, version, { webTime: arrival.webTime, rowTime }, arrival)),
             ...getNamingStatements(table.name, [pair], names),
           ];
         }
@@ -186,8 +226,10 @@ export class ExchangeService {
     table: string,
     documents: readonly StoredDocument[],
   ): Promise<LeavingRow[]> {
+    // What an expression has made may have no time yet.
+    const now = this.timeStampService.getDeviceTimeStamp();
     const times = documents.map(
-      ({ xxx_id, xxx_last_update }) => [xxx_id, xxx_last_update] as const,
+      ({ xxx_id, xxx_last_update }) => [xxx_id, xxx_last_update || now] as const,
     );
     const ids = documents.map(({ xxx_id }) => xxx_id);
     const [, { rows }, { rows: exchanges }] = await database.transaction([
@@ -208,9 +250,14 @@ export class ExchangeService {
     });
   }
 
+  /** What has left before, dated alike though the clocks may have been compared anew since. */
+  repeat({ document, time }: SentVersion): DocumentRecord {
+    return { ...document, xxx_last_update: this.timeStampService.fromBackEndMilliseconds(time) };
+  }
+
   /** Notes what leaves, so that a document is known again whose key never comes. */
   async noteLeaving(
-    { database }: SyncRun,
+    { database, unnamedFields }: SyncRun,
     table: string,
     leaving: readonly (LeavingRow & { copy: DocumentRecord })[],
   ): Promise<void> {
@@ -219,6 +266,7 @@ export class ExchangeService {
       const version: SentVersion = {
         ...this.getTimes(row),
         document: copy,
+        unnamed: unnamedFields.get(table)?.filter((name) => copy[name] != null),
         ...lost,
         attempts: [...(lost?.attempts ?? []), { sentAt }],
       };
@@ -282,6 +330,26 @@ export class ExchangeService {
       columns.has(`${tableName}.${getLocalLink(field)}`),
     );
     return { uniqKey, references };
+  }
+
+  /** The back end shows what was sent last, or what others have made of it. Some fields may still lack. */
+  private settle(
+    table: string,
+    { localId, sent }: PendingVersion,
+    common: CommonVersion,
+    { unsent, waiting }: UnsentFields,
+  ): SqlStatement[] {
+    if (unsent.length === 0) {
+      return [
+        ...getShownStatements(table, localId, common),
+        ...getWaitingStatements(table, localId, waiting),
+      ];
+    }
+    const empty = Object.fromEntries(unsent.map((name) => [name, null]));
+    return [
+      ...getPartlyShownStatements(table, localId, common, { ...sent.document, ...empty }),
+      getForgetWaitingStatement(table, localId),
+    ];
   }
 
   /** What can't be stored now is stored by the next run. */

@@ -132,6 +132,15 @@ it.each([
   );
 });
 
+it('knows that nobody has seen a change that was long on its way', () => {
+  const [before, document] = ['a', 'b'].map((name) => ({ name, hours: 1 }));
+  const sent = { ...SENT, attempts: [{ sentAt: 50_000, endedAt: 90_000 }], document };
+  const pending = { localId: 1, key: 7, webTime: 40_000, before, sent };
+  const versions = new Map([[7, { document: { name: 'a', hours: 2 }, time: 85_000 }]]);
+  const [{ outcome }] = findArrivals([pending], versions, new Set([7]), fields);
+  expect(outcome).toBe('overtaken');
+});
+
 it('knows that a refused version never arrived, though others have changed the same', () => {
   const sent = { ...SENT, attempts: [], document: { name: 'b' } };
   const pending = { localId: 1, key: 7, webTime: 10_000, before: { name: 'a' }, sent };

@@ -4,7 +4,9 @@ import { dateAfter, isDeleted } from '#lib/synchronisation/plan/compare-document
 import { findWebPath } from '#lib/synchronisation/plan/file-names';
 import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
-import { isSameField } from './document-values';
+import { isRounded, isSameField, toText } from './document-values';
+import { findUnsentFields } from './unsent-fields';
+import type { UnsentFields } from './unsent-fields';
 
 /** How long a document may be on its way when nobody has noted the end, in milliseconds. */
 const LONGEST_WAY = 60_000;
@@ -22,6 +24,8 @@ export interface SentVersion {
   /** It leaves again when nobody knows whether it has arrived. */
   attempts: Attempt[];
   document: DocumentRecord;
+  /** The fields that no document of the back end named then. */
+  unnamed?: string[];
 }
 
 export interface Attempt {
@@ -50,9 +54,17 @@ export interface PendingVersion {
  */
 type Replacement = 'lost' | 'replaced' | 'overtaken';
 
-export type Arrival =
-  | { localId: number; outcome: 'arrived'; key: unknown; webTime: number | null }
-  | { localId: number; outcome: Replacement };
+export type Arrival = UnsentFields & { localId: number } & (
+    { outcome: 'arrived'; key: unknown; webTime: number | null } | { outcome: Replacement }
+  );
+
+/** What is known of the back end of a table. */
+export interface KnownManners {
+  /** The fields that no document names. */
+  unnamed: readonly string[];
+  /** Whether documents keep the times that they are sent with. */
+  keepsTimes: boolean;
+}
 
 export interface WebVersion {
   document: DocumentRecord;
@@ -72,6 +84,17 @@ export function isReplaceable({ sent, isNewest }: PendingVersion, now: number): 
   return !!isNewest && now - sentAt < LONGEST_WAY;
 }
 
+/** Whether a document has come back with a time that it can only have from here. */
+export function areTimesKept(
+  pending: readonly PendingVersion[],
+  webVersions: ReadonlyMap<unknown, WebVersion>,
+): boolean {
+  return pending.some(
+    ({ key, sent: { time, attempts } }) =>
+      key && webVersions.get(key)?.time === time && !isWithinAttempt(attempts, time),
+  );
+}
+
 /**
  * Finds out what became of versions that left, as far as the back end shows their documents. These are given by
  * their keys; those that no local row has are where a new document is looked for whose key never came.
@@ -82,23 +105,31 @@ export function findArrivals(
   knownKeys: ReadonlySet<unknown>,
   fields: readonly TableField[],
   names: FileNames = new Map(),
+  { unnamed, keepsTimes }: KnownManners = { unnamed: [], keepsTimes: false },
 ): Arrival[] {
   const strangers = new Map([...webVersions].filter(([key]) => !knownKeys.has(key)));
   return pending.flatMap((version): Arrival[] => {
     const { localId, key: knownKey, sent } = version;
-    const key = knownKey ?? findKey(sent, strangers, fields);
+    const key = knownKey ?? findKey(sent, strangers, fields, keepsTimes);
     const web = webVersions.get(key);
     if (!web) {
       return [];
     }
+    const isAnswered = !!knownKey && version.webTime === sent.time;
+    const shown = { before: version.before, sent: sent.document, web: web.document, isAnswered };
+    const unsentFields = findUnsentFields(fields, shown, {
+      then: sent.unnamed ?? [],
+      now: unnamed,
+    });
     if (
       knownKey &&
       (!isArrived(sent, web, fields, names) || isMixed(version, web.document, fields, names))
     ) {
-      return [{ localId, outcome: findReplacement(version, web, fields, names) }];
+      const outcome = findReplacement(version, web, fields, names);
+      return [{ localId, outcome, ...unsentFields }];
     }
     strangers.delete(key);
-    return [{ localId, outcome: 'arrived', key, webTime: web.time }];
+    return [{ localId, outcome: 'arrived', key, webTime: web.time, ...unsentFields }];
   });
 }
 
@@ -150,8 +181,9 @@ function findReplacement(
   const versions = { before, sent: sent.document, web: web.document };
   const origins = fields.map((field) => findOrigin(field, versions, names));
   const sentAt = sent.attempts[0]?.sentAt ?? sent.time;
-  // Whoever knew what left has dated the next change later.
-  const knownFrom = Math.max(sentAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
+  const { endedAt } = getWay(sent.attempts.at(-1) ?? { sentAt });
+  // Whoever knew what left has seen it arrive, and has dated the next change later.
+  const knownFrom = Math.max(endedAt + SHORTEST_CHANGE, dateAfter(0, sent.time / 1000) * 1000);
   const isUnknown =
     web.time < sentAt - CLOCK_ERROR ||
     (web.time < knownFrom && isMixture) ||
@@ -209,24 +241,41 @@ function findOrigin(
 
 /** A document of the back end that reads the same is somebody else's unless its time tells that it came from here. */
 function findKey(
-  { time, attempts, document }: SentVersion,
+  { time, attempts, document, unnamed = [] }: SentVersion,
   strangers: ReadonlyMap<unknown, WebVersion>,
   fields: readonly TableField[],
+  keepsTimes: boolean,
 ): unknown {
-  const alike = [...strangers].filter(([, web]) => isSameVersion(document, web.document, fields));
+  const alike = [...strangers].filter(([, web]) =>
+    isSameVersion(
+      document,
+      web.document,
+      // The back end may have got the column since, or keep fewer digits.
+      fields.filter(
+        (field) =>
+          !(unnamed.includes(field.name) && !toText(web.document[field.name], field)) &&
+          !isRounded(field, document, web.document),
+      ),
+    ),
+  );
   const [key] =
     alike.find(([, web]) => web.time === time) ??
-    alike.find(([, web]) => web.time === null || isWithinAttempt(attempts, web.time)) ??
+    alike.find(
+      ([, web]) => web.time === null || (!keepsTimes && isWithinAttempt(attempts, web.time)),
+    ) ??
     [];
   return key;
 }
 
 /** Some back ends date documents when they come in. */
 function isWithinAttempt(attempts: readonly Attempt[], time: number): boolean {
-  return attempts.some(
-    ({ sentAt, endedAt = sentAt + LONGEST_WAY }) =>
-      time >= sentAt - CLOCK_ERROR && time <= endedAt + CLOCK_ERROR,
-  );
+  return attempts
+    .map(getWay)
+    .some(({ sentAt, endedAt }) => time >= sentAt - CLOCK_ERROR && time <= endedAt + CLOCK_ERROR);
+}
+
+function getWay({ sentAt, endedAt = sentAt + LONGEST_WAY }: Attempt): Required<Attempt> {
+  return { sentAt, endedAt };
 }
 
 /** Whether the back end says what was sent. It may keep numbers as texts, and has its own names for files. */

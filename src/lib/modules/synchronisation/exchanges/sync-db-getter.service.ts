@@ -9,6 +9,7 @@ import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { ExchangeService } from './exchange.service';
 import type { LocalRows, StoredRows } from './exchange.service';
 import { MergeService } from './merge.service';
+import { wakeFields } from './wake-fields';
 
 /** Reads the tables of the local database that a synchronisation compares. */
 @Injectable({ providedIn: 'root' })
@@ -32,7 +33,11 @@ export class SyncDbGetterService {
     const readAgain = async () => this.toLocalTables(await this.readAll(names, run, ids));
     const recognize: ChangeRows = (...values) => this.exchangeService.recognize(run, ...values);
     const merge: ChangeRows = (...values) => this.mergeService.merge(run, ...values);
+    const wake: ChangeRows = (...values) => wakeFields(run, ...values);
     let localTables = this.toLocalTables(storedTables);
+    if (await changeAll(localTables, pulledTables, wake)) {
+      localTables = await readAgain();
+    }
     if (await changeAll(localTables, pulledTables, recognize)) {
       localTables = await readAgain();
     }

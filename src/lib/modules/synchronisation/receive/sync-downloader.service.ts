@@ -3,9 +3,11 @@ import { firstValueFrom } from 'rxjs';
 import type { QueryParameter } from '#lib/actions/framework/http/query.service.common';
 import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { TableField } from '#lib/documents/config-document';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { nextTask } from '#lib/shared/utils/next-task';
 import { toColumnValue } from '#lib/storage/database/column-value';
+import { getFields } from '#lib/storage/database/table-columns';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { PulledTable, PullReply } from '#lib/synchronisation/plan/sync-organizer.service';
 import { SyncError } from '#lib/synchronisation/report/sync-error';
@@ -68,6 +70,14 @@ export class SyncDownloaderService {
     if (!parameters) {
       this.readKeys(table, reply);
     }
+    const isUnnamed = ({ name }: TableField) =>
+      !reply.documents.some((document) => name in document);
+    run.unnamedFields.set(
+      table,
+      getFields(table)
+        .filter(isUnnamed)
+        .map(({ name }) => name),
+    );
     if (!run.hasExchanged) {
       // Documents of one run can only be compared when all are dated by the same clock.
       this.timeStampService.saveDeltaTimeStamp(reply);

@@ -308,6 +308,20 @@ describe('a synchronisation', () => {
     expect(await read('visit')).toMatchObject([{ api_id: 2 }, { api_id: 1 }]);
   });
 
+  it('sends it though that was in the same moment, once it has seen that the back end keeps times', async () => {
+    await exchange({ remark: 'earlier', xxx_last_update: now() - 500 });
+    await synchronize(TABLES);
+    // What an expression makes has no time.
+    await create('visit', { remark: 'a', xxx_last_update: 0 });
+    await backEnd.play({ method: 'POST', times: 1, status: 500 });
+    expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+    backEnd.tables.insert('visit', { remark: 'a', xxx_last_update: now() + 2 });
+    await synchronize(TABLES);
+    const remarks = backEnd.tables.all('visit').map(({ remark }) => remark);
+    expect(remarks).toEqual(['earlier', 'a', 'a']);
+    expect(backEnd.tables.all('visit')[2].xxx_last_update).toBeGreaterThan(now() - 50);
+  });
+
   it('keeps a link that was late and whose request was refused as older', async () => {
     const customer = await create('customer', { name: 'Bakery' });
     const link = { client: -1, client_localDB: customer.xxx_id };

@@ -30,6 +30,8 @@ export class SyncRun {
   hasExchanged = false;
   /** The tables whose back end asks which fields this device knows. */
   readonly tablesWithFields = new Set<string>();
+  /** The fields of each table that no document of the back end names. */
+  readonly unnamedFields = new Map<string, string[]>();
   private failure: { error: unknown } | null = null;
 
   constructor(private readonly parts: RunParts) {

@@ -114,7 +114,9 @@ export class LeavingDocumentsService {
     const leaving = rows.map((row) => ({
       ...row,
       // The back end may know again what it got before, if it is the same.
-      copy: row.lost?.document ?? this.prepareDocumentService.prepareForUpload(row.row),
+      copy: row.lost
+        ? this.exchangeService.repeat(row.lost)
+        : this.prepareDocumentService.prepareForUpload(row.row),
     }));
     await this.exchangeService.noteLeaving(run, table, leaving);
     return leaving;

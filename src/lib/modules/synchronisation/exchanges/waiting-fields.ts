@@ -1,0 +1,52 @@
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { SqlStatement } from '#platform';
+
+// What was written into a column that the back end doesn't have yet waits until any document names that column. The
+// table `xxxWaitingFields` tells where, and under which version of the configuration it left last.
+
+export const CREATE_WAITING = `CREATE TABLE IF NOT EXISTS xxxWaitingFields (
+  tableName TEXT, localId INTEGER, field TEXT, configuration TEXT, PRIMARY KEY (tableName, localId, field)) WITHOUT ROWID`;
+
+export function getWaitingStatements(
+  table: string,
+  localId: number,
+  fields: readonly string[],
+): SqlStatement[] {
+  return fields.map((field) => ({
+    sql: 'INSERT OR REPLACE INTO xxxWaitingFields VALUES (?, ?, ?, ?)',
+    parameters: [table, localId, field, getConfiguration()],
+  }));
+}
+
+export function getForgetWaitingStatement(table: string, localId: unknown): SqlStatement {
+  return {
+    sql: 'DELETE FROM xxxWaitingFields WHERE tableName = ? AND localId = ?',
+    parameters: [table, localId],
+  };
+}
+
+/** Reads the fields that wait, but for rows of which it is still to be seen what has arrived. */
+export function getReadWaitingStatement(table: string): SqlStatement {
+  return {
+    sql: `SELECT localId, field, configuration FROM xxxWaitingFields JOIN xxxExchanges USING (tableName, localId)
+      WHERE tableName = ? AND sent IS NULL`,
+    parameters: [table],
+  };
+}
+
+/** Takes fields for empty in the version that both sides held: the back end had no column for them. */
+export function getEmptyingStatements(
+  table: string,
+  localId: unknown,
+  fields: readonly string[],
+): SqlStatement[] {
+  return fields.map((field) => ({
+    sql: 'UPDATE xxxRowsBefore SET row = json_remove(row, ?) WHERE tableName = ? AND localId = ?',
+    parameters: [`$."${field}"`, table, localId],
+  }));
+}
+
+/** Each new version of the configuration may come with one of the back end. */
+export function getConfiguration(): string {
+  return StaticConfig.config.configVersion?.configCommitId ?? '';
+}
