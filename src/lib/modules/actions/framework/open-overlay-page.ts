@@ -1,6 +1,6 @@
 import type { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
-import { filter, map } from 'rxjs';
+import { filter, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
@@ -49,10 +49,9 @@ export function openOverlayPage({
   if (!storedPage) {
     throw new Error(`There is no page "${route}" to open`);
   }
-  const page = decodePage(storedPage);
-  page.pageType = 'PageModal';
   return loadKinds(storedPage).pipe(
+    switchMap(() => decodePage(storedPage)),
     filter(followVisit()),
-    map(() => page),
+    map((page) => Object.assign(page, { pageType: 'PageModal' })),
   );
 }

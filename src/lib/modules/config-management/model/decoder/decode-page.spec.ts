@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import { useActions } from '#lib/actions/framework/testing/test-actions';
 import type { Action } from '#lib/config-forms/definitions/action';
@@ -7,20 +8,25 @@ import { decodePage } from './decode-page';
 
 useActions();
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
 afterEach(() => vi.useRealTimers());
 
 const piece = (kind: string, object: StoredObject = {}): StoredPiece => ({ class: kind, object });
 const decode = (...elements: unknown[]) =>
-  decodePage({
-    class: 'PageBasic',
-    object: { route: 'home', elements: elements as StoredPiece[] },
-  });
+  firstValueFrom(
+    decodePage({
+      class: 'PageBasic',
+      object: { route: 'home', elements: elements as StoredPiece[] },
+    }),
+  );
 
-it('leaves out the elements that it does not know, and says which', () => {
+it('leaves out the elements that it does not know, and says which', async () => {
   const label = piece('Label', { id: 'label' });
   const group = piece('GroupContainer', { id: 'group', elements: [piece('Newer'), label] });
-  const page = decode(piece('Newest', { elements: [label] }), group, label);
+  const page = await decode(piece('Newest', { elements: [label] }), group, label);
   expect(page.elements).toMatchObject([
     { id: 'group', elements: [{ id: 'label' }] },
     { id: 'label' },
@@ -28,8 +34,9 @@ it('leaves out the elements that it does not know, and says which', () => {
   expect(() => vi.runAllTimers()).toThrow(/"home".*Newest, Newer/);
 });
 
-it('cannot show a page of an unknown kind', () => {
-  expect(() => decodePage({ class: 'Newer', object: { route: 'home' } })).toThrow('Newer');
+it('cannot show a page of an unknown kind', async () => {
+  const page = decodePage({ class: 'Newer', object: { route: 'home' } });
+  await expect(firstValueFrom(page)).rejects.toThrow('Newer');
 });
 
 it.each([
@@ -50,11 +57,13 @@ it.each([
     actions: [piece('DisplayToast', { text: 'a', executionConditions: [piece('Newer')] }), 'b'],
     runs: ['b'],
   },
-])('runs of a list with $what: $runs', ({ actions, runs, isRefused = false }) => {
+])('runs of a list with $what: $runs', async ({ actions, runs, isRefused = false }) => {
   const stored = actions.map((each) =>
     typeof each === 'string' ? piece('DisplayToast', { text: each }) : each,
   );
-  const page = decode(piece('Button', { actionList: piece('ActionList', { actions: stored }) }));
+  const page = await decode(
+    piece('Button', { actionList: piece('ActionList', { actions: stored }) }),
+  );
   const ran: string[] = [];
   let error: unknown;
   const list = (page.elements[0] as unknown as { actionList: { actions: Action[] } }).actionList;

@@ -17,12 +17,11 @@ import type {
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { GlobalVariable, StoredPiece } from '#lib/documents/config-document';
 import type { DecodedObject } from '#lib/shared/decorators/property-manager';
-import { UnknownAction } from './unknown-action';
 
 /** Kinds that old configurations still hold, and that mean nothing any more. */
 export const RETIRED_KINDS = ['Lock', 'Log', 'Synchro', 'Cognito', 'BottomAlignContainer'];
 
-/** The pieces that no table declares: those of the global settings, and what stands in place of unknown ones. */
+/** The pieces of the global settings, which no table declares. */
 const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([
   ['ProjectGlobalConfig', (decodedObject) => new ProjectGlobalConfig(decodedObject)],
   ['DatabaseManager', (decodedObject) => new DatabaseManager(decodedObject)],
@@ -31,7 +30,6 @@ const FIXED_PIECES = new Map<string, (decodedObject: DecodedObject) => object>([
   ['ReadVariable', (decodedObject) => new ReadVariable(decodedObject)],
   ['WriteVariable', (decodedObject) => new WriteVariable(decodedObject)],
   ['CognitoIdentity', (decodedObject) => new CognitoIdentity(decodedObject)],
-  ['UnknownAction', (decodedObject) => new UnknownAction(decodedObject)],
   ...RETIRED_KINDS.map((name): [string, () => object] => [name, () => ({})]),
 ]);
 

@@ -10,7 +10,6 @@ export class UnknownAction extends Action {
   constructor({ kind }: DecodedObject) {
     super();
     this.kind = kind as string;
-    this.activation = true;
   }
 
   override execute(): Observable<never> {

@@ -210,10 +210,10 @@ it('says that a page does not exist and keeps the one shown', () => {
   expect(toast).toHaveBeenCalledOnce();
 });
 
-it('says that a page cannot be shown, and leaves the way back open', () => {
+it('says that a page cannot be shown, and leaves the way back open', async () => {
   const { component, show, saveInNavigationHistory } = openProject();
   show('home', 'broken');
-  expect(component.page).toMatchObject({ route: 'broken', pageType: null });
+  await vi.waitFor(() => expect(component.page).toMatchObject({ route: 'broken', pageType: null }));
   expect(saveInNavigationHistory).toHaveBeenLastCalledWith('broken', expect.anything());
   show('home');
   expect(component.page?.route).toBe('home');

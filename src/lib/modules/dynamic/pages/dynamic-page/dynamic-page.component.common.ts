@@ -2,7 +2,8 @@ import { Directive, inject } from '@angular/core';
 import type { OnDestroy, OnInit } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { Subscription, distinctUntilChanged, filter } from 'rxjs';
+import { Subscription, catchError, distinctUntilChanged, filter, of, switchMap } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { LoginTestService } from '#lib/authentication/login-test.service';
 import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -126,11 +127,12 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   /** Opens the page when its kinds are there, which is at once unless one has never been shown. */
   loadPage(storedPage: StoredPage): void {
     this.opening.unsubscribe();
-    this.opening = loadKinds(storedPage).subscribe(() => this.showPage(storedPage));
+    this.opening = loadKinds(storedPage)
+      .pipe(switchMap(() => this.decode(storedPage)))
+      .subscribe((page) => this.showPage(storedPage, page));
   }
 
-  private showPage(storedPage: StoredPage): void {
-    const page = this.decode(storedPage);
+  private showPage(storedPage: StoredPage, page: PageBaseDefinition): void {
     StaticConfig.currentPage.next(page);
     this.page = page;
     this.manageBackgroundImage(page);
@@ -201,15 +203,15 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
       .subscribe();
   }
 
-  private decode(storedPage: StoredPage): PageBaseDefinition {
-    try {
-      return decodePage(storedPage);
-    } catch (error) {
-      console.error(`page ${storedPage.object.route} cannot be decoded`, error);
-      // A page of no type in its place keeps the way back open.
-      const { id, route } = storedPage.object;
-      return StaticDecoder.createClass('PageBasic', { id, route });
-    }
+  private decode(storedPage: StoredPage): Observable<PageBaseDefinition> {
+    return decodePage(storedPage).pipe(
+      catchError((error: unknown) => {
+        console.error(`page ${storedPage.object.route} cannot be decoded`, error);
+        // A page of no type in its place keeps the way back open.
+        const { id, route } = storedPage.object;
+        return of(StaticDecoder.createClass<PageBaseDefinition>('PageBasic', { id, route }));
+      }),
+    );
   }
 
   /** The data that the previous page handed over, or that of the state to restore. */
