@@ -104,6 +104,60 @@ test('a full disk keeps the setting that it took, and says so at the next', asyn
   expect(length).toBe(1_000_000);
 });
 
+test('a damaged journal says so, and has only what was written last', async () => {
+  site = await servePlatformPage('phone');
+  const first = await BrowserProcess.start(profile);
+  await openDatabase(first);
+  await write(first, 'at rest');
+  await first.page.waitForTimeout(1000);
+  for (const name of ['a', 'b', 'c']) {
+    await write(first, name);
+  }
+  await first.kill();
+
+  const second = await BrowserProcess.start(profile);
+  await changeJournal(second, 'flip');
+  await openPage(second);
+  const failure = await second.page.evaluate(() => platform.databases.open('killed').catch(String));
+  expect(failure).toContain('disk image is malformed');
+  await changeJournal(second, 'empty');
+  await openDatabase(second);
+  expect(await readWrites(second)).toEqual(['at rest']);
+  await second.kill();
+});
+
+async function write({ page }: BrowserProcess, name: string): Promise<void> {
+  await page.evaluate(async (text) => {
+    const database = await platform.databases.open('killed');
+    await database.run('INSERT INTO visit (name) VALUES (?)', [text]);
+  }, name);
+}
+
+/** From a page that does not run the platform. */
+async function changeJournal({ page }: BrowserProcess, change: 'flip' | 'empty'): Promise<void> {
+  await page.goto(`${site.url}page.js`);
+  const isDone = await page.evaluate(async (isFlip) => {
+    let folder = await navigator.storage.getDirectory();
+    for (const name of ['databases', 'killed', '.opaque']) {
+      folder = await folder.getDirectoryHandle(name);
+    }
+    for await (const handle of folder.values() as AsyncIterable<FileSystemFileHandle>) {
+      const bytes = new Uint8Array(await (await handle.getFile()).arrayBuffer());
+      // What the engine calls a file stands before its content.
+      const name = new TextDecoder().decode(bytes.subarray(0, 9));
+      if (name === '/main-wal') {
+        bytes[4096 + 200] ^= 1;
+        const file = await handle.createWritable();
+        await file.write(isFlip ? bytes : bytes.subarray(0, 4096));
+        await file.close();
+        return true;
+      }
+    }
+    return false;
+  }, change === 'flip');
+  expect(isDone).toBe(true);
+}
+
 /** How many bytes the page has on the disk. */
 async function getUsage({ page }: BrowserProcess): Promise<number> {
   const session = await page.context().newCDPSession(page);

@@ -21,6 +21,9 @@ export type Disk = IDBPDatabase<DiskSchema>;
 /** Emits when the browser closed the disk by itself, as it does when it deletes the data of the page. */
 export const diskLosses = new Subject<void>();
 
+/** Right after it has deleted something, the browser opens nothing for a moment. In milliseconds. */
+const PATIENCE = 1000;
+
 let tellEnd: () => void;
 
 /** Answers when the browser opens the disk no more until the page is loaded anew. Safari does so after a while. */
@@ -41,12 +44,22 @@ export function openDisk(): Promise<Disk> {
       terminated() {
         disk = null;
         diskLosses.next();
-        openDisk().catch(tellEnd);
+        void openAgain(Date.now() + PATIENCE);
       },
     });
     disk.catch(() => (disk = null));
   }
   return disk;
+}
+
+async function openAgain(deadline: number): Promise<void> {
+  while (Date.now() < deadline) {
+    if (await openDisk().catch(() => null)) {
+      return;
+    }
+    await new Promise((resolve) => setTimeout(resolve, PATIENCE / 20));
+  }
+  tellEnd();
 }
 
 /** Writes all changes or none; a null removes the value of its key. */

@@ -108,6 +108,8 @@ export interface SqlStatement {
 export interface Databases {
   /** Why this page can keep none, as the key of its text; null when it can. */
   readonly obstacle: 'needs_https' | 'needs_ordinary_window' | null;
+  /** Names an open database that the browser, or somebody in it, has emptied. Older shells don't tell. */
+  readonly emptied?: Observable<string>;
   /** Fetches what the first opening would wait for. */
   prepare(): void;
   exists(name: string): boolean;

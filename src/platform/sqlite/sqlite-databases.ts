@@ -1,3 +1,4 @@
+import { Subject } from 'rxjs';
 import { AnsweringWorker } from '../answering-worker';
 import { diskLosses } from '../disk';
 import type { Databases, SqlDatabase } from '../platform';
@@ -13,6 +14,8 @@ import type { SqlAnswer, SqlRequest } from './sqlite-requests';
 
 /** After it, nobody will ask for what was opened early. In milliseconds. */
 const LONGEST_START = 30_000;
+
+const DISK_FAILURE = /refuses access/;
 
 interface Existence {
   name: string;
@@ -30,7 +33,7 @@ interface OpenDatabase {
 export class SqliteDatabases implements Databases {
   /** Private windows of some browsers keep nothing, either. */
   obstacle: Databases['obstacle'] = null;
-
+  readonly emptied = new Subject<string>();
   private readonly engine = new AnsweringWorker<SqliteRequest, SqlAnswer[]>(
     () =>
       takeEarly('worker') ??
@@ -55,6 +58,12 @@ export class SqliteDatabases implements Databases {
     this.otherTabs = new BroadcastChannel(DATABASES_FOLDER);
     this.otherTabs.onmessage = ({ data }: MessageEvent<Existence>) => this.learn(data);
     diskLosses.subscribe(() => this.reopenAll());
+    document.addEventListener('visibilitychange', () => {
+      // The application may end without another word.
+      if (document.hidden && this.opened.size > 0) {
+        void this.engine.ask({ kind: 'rest' }).catch(() => null);
+      }
+    });
     setTimeout(() => this.takeEarlyDatabase(), LONGEST_START);
     try {
       for await (const folder of (await this.root()).keys()) {
@@ -186,10 +195,16 @@ export class SqliteDatabases implements Databases {
     this.note({ name, exists: true });
     localStorage.setItem(LAST_DATABASE_SETTING, name);
     let isOpen = true;
-    const answer: RequestRunner = (requests) =>
-      isOpen
-        ? this.engine.ask({ kind: 'run', opening, requests })
-        : this.answerLate(name, requests);
+    const answer: RequestRunner = async (requests) => {
+      if (!isOpen) {
+        return this.answerLate(name, requests);
+      }
+      const answers = await this.engine.ask({ kind: 'run', opening, requests });
+      if (answers.some((each) => 'failure' in each && DISK_FAILURE.test(each.failure))) {
+        void this.findLoss(name);
+      }
+      return answers;
+    };
     const close = () => {
       isOpen = false;
       return this.engine.ask({ kind: 'close', opening }).finally(unlock);
@@ -234,10 +249,27 @@ export class SqliteDatabases implements Databases {
   /** The open files may be gone with the disk: what is written there would be reported, and lost. */
   private reopenAll(): void {
     this.engine.stop('The browser has closed the files of the database');
-    for (const opened of this.opened.values()) {
+    for (const [name, opened] of this.opened) {
       opened
-        .then(({ reopen }) => reopen())
+        .then(async ({ reopen, database }) => {
+          await reopen();
+          const tables = await database.select('SELECT name FROM sqlite_schema LIMIT 1');
+          if (tables.length === 0) {
+            this.emptied.next(name);
+          }
+        })
         .catch((error) => console.error('A database could not be opened again', error));
+    }
+  }
+
+  /** The disk refuses what was deleted, and what it has no room for. */
+  private async findLoss(name: string): Promise<void> {
+    try {
+      await (await this.root()).getDirectoryHandle(folderName(name));
+    } catch (error) {
+      if (error instanceof DOMException && error.name === 'NotFoundError') {
+        this.reopenAll();
+      }
     }
   }
 

@@ -5,6 +5,7 @@ export type SqliteRequest =
   | { kind: 'prepare'; program: WebAssembly.Module }
   | { kind: 'open'; opening: number; folder: string | null; program: WebAssembly.Module }
   | { kind: 'run'; opening: number; requests: SqlRequest[] }
+  | { kind: 'rest' }
   | { kind: 'close'; opening: number };
 
 /** Without a folder, the database lies in memory. */

@@ -1,6 +1,7 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { answerRequests } from '../answering-worker';
+import { isJournalDamaged } from './journal';
 import { SqliteConnection } from './sqlite-connection';
 import type { OpenRequest, SqliteRequest } from './sqlite-messages';
 import { answerSqlRequests } from './sqlite-requests';
@@ -8,13 +9,18 @@ import type { SqlAnswer } from './sqlite-requests';
 
 // The database, its journal and one to spare.
 const FILES_OF_A_DATABASE = 3;
+const JOURNAL = '/main-wal';
 const HANDOVER_ATTEMPTS = 50;
 const HANDOVER_PAUSE_MILLISECONDS = 100;
 // Lists read their tables again after each write. They then find them in memory, not on a slow disk.
 const KEPT_KILOBYTES = 32_000;
+/** How long after the last write its journal is moved over into the database. In milliseconds. */
+const REST = 300;
 
 interface OpenDatabase {
   connection: SqliteConnection;
+  /** When its journal is moved over; 0 while there is nothing in it. */
+  moveTimer: number;
   close(): void;
 }
 
@@ -39,15 +45,41 @@ async function handle(request: SqliteRequest): Promise<SqlAnswer[]> {
       return [];
     }
     case 'run': {
-      const { connection } = await find(request.opening);
-      return answerSqlRequests(connection, request.requests);
+      const database = await find(request.opening);
+      if (request.requests.some(({ kind }) => kind !== 'read')) {
+        clearTimeout(database.moveTimer);
+        database.moveTimer = self.setTimeout(() => moveJournal(database), REST);
+      }
+      return answerSqlRequests(database.connection, request.requests);
     }
+    case 'rest':
+      for (const database of await Promise.allSettled(databases.values())) {
+        if (database.status === 'fulfilled') {
+          moveJournal(database.value);
+        }
+      }
+      return [];
     case 'close': {
       const database = find(request.opening);
       databases.delete(request.opening);
       (await database).close();
       return [];
     }
+  }
+}
+
+/** What lies in the database itself can't be lost with a damaged journal. */
+function moveJournal(database: OpenDatabase): void {
+  if (!database.moveTimer) {
+    return;
+  }
+  clearTimeout(database.moveTimer);
+  database.moveTimer = 0;
+  try {
+    database.connection.control('PRAGMA wal_checkpoint(TRUNCATE)');
+  } catch (error) {
+    // It stays in the journal, and moves with the next write.
+    console.warn('The journal of a database stays', error);
   }
 }
 
@@ -63,13 +95,16 @@ async function open({ folder, program }: OpenRequest): Promise<OpenDatabase> {
   const sqlite = await startEngine(program);
   if (folder === null) {
     const connection = new SqliteConnection(sqlite, new sqlite.oo1.DB(':memory:'));
-    return { connection, close: () => connection.close() };
+    return { connection, moveTimer: 0, close: () => connection.close() };
   }
   const pool = await openFiles(sqlite, folder);
   let database: InstanceType<typeof pool.OpfsSAHPoolDb> | null = null;
   try {
     // An interrupted first opening leaves fewer.
     await pool.reserveMinimumCapacity(FILES_OF_A_DATABASE);
+    if (pool.getFileNames().includes(JOURNAL) && isJournalDamaged(pool.exportFile(JOURNAL))) {
+      throw new Error('The journal is damaged: database disk image is malformed');
+    }
     database = new pool.OpfsSAHPoolDb('/main');
     // A write then costs one wait for the disk. Only a database that nobody shares can work like this.
     database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL');
@@ -80,11 +115,16 @@ async function open({ folder, program }: OpenRequest): Promise<OpenDatabase> {
     throw error;
   }
   const connection = new SqliteConnection(sqlite, database);
-  const close = () => {
-    connection.close();
-    pool.pauseVfs();
+  const opened = {
+    connection,
+    moveTimer: 0,
+    close() {
+      clearTimeout(opened.moveTimer);
+      connection.close();
+      pool.pauseVfs();
+    },
   };
-  return { connection, close };
+  return opened;
 }
 
 /** What could not be loaded is loaded again by the next opening. */

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   catchError,
   concatMap,
   defer,
+  filter,
   forkJoin,
   from,
   map,
@@ -14,6 +16,7 @@ import {
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
+import { platform } from '#platform';
 import type { SqlDatabase, SqlParameters, SqlRow, SqlStatement, SqlWriteResult } from '#platform';
 import { SQLExecuterService } from '#variant/storage/database/sql-executer.service';
 import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
@@ -33,6 +36,7 @@ import { getQuerySQL } from './select-statements';
 import { NewFilesService } from './new-files.service';
 import { SQLMigrationManagerService } from './sql-migration-manager.service';
 import { SQLResultsConverterService } from './sql-results-converter.service';
+import { tellEmptied } from './tell-emptied';
 import { findUserDatabase } from './user-database';
 import { forgetUnfinished, noteUnfinished } from './unfinished-rows';
 import {
@@ -59,6 +63,17 @@ export class PureSQLService {
   private readonly filterService = inject(FilterService);
   /** The files of documents that are being written. */
   readonly newFiles = inject(NewFilesService);
+
+  constructor() {
+    platform.databases.emptied
+      ?.pipe(
+        filter((name) => name === this.executer.database?.name),
+        switchMap((name) => this.initializeDataBase(name)),
+        switchMap(() => this.updateSchema()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => tellEmptied());
+  }
 
   initializeDataBase(name: string): Observable<SqlDatabase> {
     return this.executer
