@@ -15,7 +15,8 @@ export async function findUserDatabase(name: string, user: string): Promise<stri
 }
 
 /**
- * Gives the database to the user if it has none yet, and answers whose it is. One that can't be opened is taken for the user's: whoever opens it next tells what is wrong.
+ * Gives the database to the user if it has none yet, and answers whose it is. One that can't be opened is taken for
+ * his: whoever opens it next tells what is wrong.
  */
 async function claim(name: string, user: string): Promise<unknown> {
   try {
