@@ -15,13 +15,13 @@ export function buildBrowserDevice(): Promise<string> {
 }
 
 /** Likewise for this process, whose own timers and requests are not those of the device. */
-export function buildMemoryDevice(): Promise<string> {
+export function buildMemoryDevice(program = `${testing}/memory-device.web.ts`): Promise<string> {
   const define = Object.fromEntries(
     DEVICE_GLOBALS.flatMap((name) =>
       [name, `globalThis.${name}`].map((key) => [key, `deviceGlobals.${name}`]),
     ),
   );
-  return bundle(`${testing}/memory-device.web.ts`, {
+  return bundle(program, {
     external: ['@sqlite.org/sqlite-wasm', 'fake-indexeddb'],
     inject: [CLOCK, join(root, testing, 'device-files.ts')],
     define,
@@ -61,7 +61,7 @@ async function bundle(path: string, options: BuildOptions = {}): Promise<string>
 const withoutTemplates: Plugin = {
   name: 'without-templates',
   setup: ({ onLoad }) =>
-    onLoad({ filter: /\.component\.ts$/ }, async ({ path }) => {
+    onLoad({ filter: /\.component(\.\w+)?\.ts$/ }, async ({ path }) => {
       const text = await readFile(path, 'utf8');
       const contents = text
         .replace(/templateUrl: '.*'/, "template: ''")

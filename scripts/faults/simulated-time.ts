@@ -46,6 +46,10 @@ export class SimulatedTime implements Time {
       await work();
     } finally {
       this.events.clear();
+      // Two times that pass at once would wait for each other.
+      while (this.isPassing) {
+        await new Promise((resolve) => setTimeout(resolve));
+      }
       Date.now = now;
       setDeviceGlobals(globalThis);
     }

@@ -21,6 +21,9 @@ import { goOnWithOneDocument } from './one-document';
 
 const LOCAL_LINK = getLocalLink('');
 
+/** What a form has submitted last, by the document that it works on. Of captures, `KnownDocument` knows only the place. */
+const submittedValues = new WeakMap<DocumentRecord, Record<string, unknown>>();
+
 /** What the action that submits says about it. */
 interface SubmissionSettings extends ConfigPiece {
   readonly addDataToForm: ManageData[];
@@ -159,7 +162,8 @@ export class DocumentSubmission {
           opened: stored,
           row: reloaded.row,
         });
-        return this.integrateFormInDocument(reloaded.document, shown).pipe(
+        const submitted = submittedValues.get(baseDocument);
+        return this.integrateFormInDocument(reloaded.document, shown, submitted).pipe(
           concatMap((document) =>
             this.manageAdditionalData(document, this.getAdditionalPieces('update')),
           ),
@@ -215,17 +219,21 @@ export class DocumentSubmission {
   /** The next submission of the same form writes what the user changed after this one. */
   private remember(document: StoredDocument, stored: StoredDocument): void {
     rememberDocument(document, { stored, shown: { ...stored, ...this.formValue } });
+    submittedValues.set(document, this.formValue);
   }
 
   /** Takes over the values of the form, but those that it still shows as they were. */
   private integrateFormInDocument<Document extends DocumentRecord>(
     document: Document,
     shown: DocumentRecord = {},
+    submitted: Record<string, unknown> = {},
   ): Observable<Document> {
     Object.assign(document, { xxx_last_update: Math.round(Date.now() / 1000) });
+    const isUnchanged = (key: string, value: unknown) =>
+      key in shown &&
+      (saysTheSame(shown[key], value) || (Array.isArray(value) && submitted[key] === value));
     const keys = Object.keys(this.formValue).filter(
-      (key) =>
-        key !== 'undefined' && !(key in shown && saysTheSame(shown[key], this.formValue[key])),
+      (key) => key !== 'undefined' && !isUnchanged(key, this.formValue[key]),
     );
     this.warnOfLostValues(keys);
     return inTurn(document, keys, (key) => this.manageRegularField(document, key));

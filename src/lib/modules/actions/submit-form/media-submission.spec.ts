@@ -9,6 +9,8 @@ import type { DocumentRecord } from '#lib/documents/document-types';
 import type { InputMedia, StoredMedia } from '#lib/storage/files/media-value';
 import { platform } from '#platform';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { FormSaves } from './form-saves';
+import { makeOneDocument } from './one-document';
 import { openDatabase, read, run, useDocuments } from './testing/test-documents';
 
 const VISITS = createTable(
@@ -42,8 +44,10 @@ function submit(
   value: Record<string, unknown>,
   formType: FormData['formType'] = 'new',
   baseDocument: DocumentRecord = {},
+  saves = new FormSaves(),
 ): Promise<unknown> {
   const formData: FormData = { formType, baseDocument, formId: 'form', inProgressFormValue: value };
+  saves.include(formData);
   const context: Context = Object.assign(new RunContext(), { formData });
   return run('SubmitForm', { type: 'storeDB', database: 'visit' }, context);
 }
@@ -76,6 +80,23 @@ it('stores a capture once for each document, however often the form is saved', a
   expect(first).toEqual(document['photos']);
   expect(second).not.toEqual(first);
   expect(await exist([...first, ...second])).toEqual([true, true]);
+});
+
+it('stores a capture once when a form saves by itself while its user saves it', async () => {
+  const photos = [await take('roof')];
+  const baseDocument = {};
+  const saves = new FormSaves();
+  makeOneDocument(baseDocument);
+  for (const formType of ['new', 'edit'] as const) {
+    const [document = baseDocument] = await read('visit');
+    const both = [0, 1].map(() => submit({ photos }, formType, document, saves));
+    expect(await Promise.all(both)).toMatchObject([
+      [{ result: 'success' }],
+      [{ result: 'success' }],
+    ]);
+    expect(await readPhotos()).toEqual([[expect.anything()]]);
+    photos.splice(0, 1, await take('door'));
+  }
 });
 
 it('removes files only when the document is written', async () => {

@@ -1,6 +1,6 @@
 import '@angular/compiler';
 import { provideHttpClient } from '@angular/common/http';
-import type { ApplicationRef, ProviderToken } from '@angular/core';
+import type { ApplicationRef, EnvironmentInjector, ProviderToken } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';
 import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom, lastValueFrom } from 'rxjs';
@@ -124,7 +124,11 @@ export class HeadlessDevice implements DeviceProgram {
     return loaded?.fileBlob ? loaded.fileBlob.text() : `not here: ${file}`;
   }
 
-  private get<Service>(token: ProviderToken<Service>): Service {
-    return (this.application as ApplicationRef).injector.get(token);
+  protected get injector(): EnvironmentInjector {
+    return (this.application as ApplicationRef).injector;
+  }
+
+  protected get<Service>(token: ProviderToken<Service>): Service {
+    return this.injector.get(token);
   }
 }
