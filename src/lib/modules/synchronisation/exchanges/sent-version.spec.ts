@@ -141,10 +141,18 @@ it('knows that nobody has seen a change that was long on its way', () => {
   expect(outcome).toBe('overtaken');
 });
 
-it('knows that a refused version never arrived, though others have changed the same', () => {
-  const sent = { ...SENT, attempts: [], document: { name: 'b' } };
+it.each([
+  { same: 'name', document: { name: 'b' }, web: { name: 'b', hours: 2 }, time: 51_000 },
+  {
+    same: 'time',
+    document: { name: 'a', photos: [{}] },
+    web: { name: 'a', photos: [{ thumb: 'a.png' }] },
+    time: SENT.time,
+  },
+])('knows that a refused version never arrived, though that of others has its $same', (each) => {
+  const sent = { ...SENT, attempts: [], document: each.document };
   const pending = { localId: 1, key: 7, webTime: 10_000, before: { name: 'a' }, sent };
-  const versions = new Map([[7, { document: { name: 'b', hours: 2 }, time: 51_000 }]]);
+  const versions = new Map([[7, { document: each.web, time: each.time }]]);
   const [{ outcome }] = findArrivals([pending], versions, new Set([7]), fields);
   expect(outcome).toBe('lost');
 });

@@ -150,7 +150,9 @@ function isArrived(
     (mediaFields.every((field) => hasSameFiles(field, document, web.document, names)) &&
       isWithinAttempt(attempts, web.time));
   return (
-    isSameVersion(document, web.document, fields) && (mediaFields.length === 0 || isTimeFitting)
+    attempts.length > 0 &&
+    isSameVersion(document, web.document, fields) &&
+    (mediaFields.length === 0 || isTimeFitting)
   );
 }
 

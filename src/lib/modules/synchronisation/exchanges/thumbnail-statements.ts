@@ -120,8 +120,9 @@ export function getNamingStatements(
 }
 
 /**
- * Notes which pictures of a field the back end has just got from here, and forgets earlier such notes. The names of
- * removed pictures stay: somebody else may be about to send them back.
+ * Notes which pictures of a field the back end has just got from here for the first time, and forgets earlier such
+ * notes. One that was sent before keeps its name, without which it would be taken for another one when somebody has
+ * changed the document meanwhile. The names of removed pictures stay: somebody else may be about to send them back.
  */
 export function getSentPictureStatements(
   table: string,
@@ -131,7 +132,7 @@ export function getSentPictureStatements(
 ): SqlStatement[] {
   const statements: SqlStatement[] = [
     {
-      sql: `INSERT OR REPLACE INTO xxxThumbnails SELECT ?, ?, ?, value, '${TAKEN_HERE}' FROM json_each(?)`,
+      sql: `INSERT OR IGNORE INTO xxxThumbnails SELECT ?, ?, ?, value, '${TAKEN_HERE}' FROM json_each(?)`,
       parameters: [table, key, field, JSON.stringify(taken)],
     },
   ];

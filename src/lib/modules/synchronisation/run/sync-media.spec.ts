@@ -8,6 +8,7 @@ import {
 } from '#lib/actions/submit-form/testing/test-documents';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
+import { TIMERS } from '#lib/shared/timers';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';
 import type { LocalFile, MediaPart } from '#lib/storage/files/media-value';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
@@ -410,6 +411,32 @@ it('sends no pictures with a document in which only a text has changed, where th
     );
     expect(backEnd.tables.all('roof')).toMatchObject([{ name: title, photos }]);
   }
+});
+
+it('knows a picture again that left a second time, when others have added one since', async () => {
+  const take = async (name: string) =>
+    JSON.stringify({ picture: await keep(name), thumb: await keep(`small ${name}`) });
+  const addOnBackEnd = (name: string) => {
+    const photos = JSON.parse(String(backEnd.tables.all('roof')[0]['photos'])) as object[];
+    const all = [...photos, { picture: `${name}.png`, thumb: `small-${name}.png` }];
+    backEnd.tables.update('roof', 1, { photos: JSON.stringify(all) });
+  };
+  await create('roof', { name: 'a', photos: `[${await take('roof')}]`, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  const [roof] = (await read('roof'))[0]['photos'] as object[];
+  addOnBackEnd('door');
+  await synchronize([table('roof')]);
+
+  // Nobody hears what the pictures are called that have just left.
+  vi.spyOn(TIMERS.beforeLostAnswers, Symbol.iterator).mockReturnValue([].values());
+  const add = `UPDATE roof SET photos = json_insert(photos, '$[#]', json(?))`;
+  await (await platform.databases.open('project')).run(add, [await take('cat')]);
+  await synchronize([table('roof')]);
+  addOnBackEnd('wall');
+  await synchronize([table('roof')]);
+  const [{ photos }] = await read('roof');
+  expect(photos).toHaveLength(4);
+  expect(photos).toContainEqual(roof);
 });
 
 it('removes a picture for everybody that somebody else was about to send back', async () => {
