@@ -43,6 +43,7 @@ function pressFor(name: string, { class: kind, object }: Piece): Piece {
 
 const form = (label: string) =>
   piece('Form', {
+    id: label,
     elements: [
       piece('LabelAndTextQuestion', { key: 'remark', label }),
       piece('SubmitButton', {
@@ -54,9 +55,18 @@ const form = (label: string) =>
       }),
     ],
   });
+/** Writes into the form what was looked up for it. */
+const findPrice = piece('GenerateDynamicData', {
+  dataType: 'ForceFormFieldValue',
+  formId: 'Remark',
+  fieldKey: 'remark',
+  evalValue: "'40 €'",
+  queueOrder: 1,
+});
 const pages = [
   pageOf('home', [
     link('Visit', 'visit'),
+    button('Visit with price', piece('Link', { route: 'visit', queueOrder: -1 }), wait, findPrice),
     ...Object.entries(acts).map(([name, act]) => pressFor(name, act)),
   ]),
   pageOf(
@@ -64,6 +74,7 @@ const pages = [
     [
       form('Remark'),
       link('Home', 'home'),
+      button('Price', wait, findPrice),
       button('Modal', piece('OpenModal', { route: 'contact' })),
       button('Drawer', piece('OpenDrawer', { route: 'contact' })),
     ],
@@ -106,5 +117,28 @@ for (const build of ['web', 'phone'] as const) {
         }
       });
     }
+  });
+
+  test(`a value is for the document for which it was looked up, ${build}`, async ({ page }) => {
+    const press = (text: string) => page.getByRole('button', { name: text, exact: true }).click();
+    const answer = () => page.evaluate(() => document.dispatchEvent(new Event('answer')));
+    const field = page.getByRole('textbox', { name: 'Remark' });
+    await page.goto(project[build]);
+    await press('Visit with price');
+    await field.waitFor();
+    await answer();
+    await expect(field).toHaveValue('40 €');
+    await field.fill('');
+    await press('Price');
+    await answer();
+    await expect(field).toHaveValue('40 €');
+    await press('Price');
+    await press('Home');
+    await press('Leave');
+    await press('Visit');
+    await expect(field).toHaveValue('');
+    await answer();
+    await page.waitForTimeout(300);
+    await expect(field).toHaveValue('');
   });
 }

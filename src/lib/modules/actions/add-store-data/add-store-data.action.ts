@@ -1,6 +1,7 @@
 import { catchError, map, of, tap, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import { readStoreOnce } from '#lib/actions/framework/read-store-once';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -70,7 +71,9 @@ export class AddStoreData extends Action {
 
   /** Emits a report for each value. When the expression fails, its text of failure is not stored. */
   private storeValues(expression: string, context: Context): Observable<ActionReport> {
-    const values = this.getService('evalService').evaluate(expression, context);
+    const values = readStoreOnce(context, (scope) =>
+      this.getService('evalService').evaluate(expression, scope),
+    );
     return (values ?? throwError(() => new Error(`"${expression}" cannot be evaluated`))).pipe(
       map((value) => this.store(value)),
       tap(() => this.updateDisplay()),

@@ -1,5 +1,5 @@
 import { showToast } from '#lib/actions/display-toast/show-toast';
-import { followVisit } from '#lib/actions/framework/visit';
+import { getVisit } from '#lib/actions/framework/visit';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 
 /**
@@ -7,12 +7,12 @@ import { StaticServiceAccessor } from '#lib/shared/named-services/static-service
  * the network may have gone before.
  */
 export async function fetchDialog<Module>(dialog: () => Promise<Module>): Promise<Module> {
-  const isHere = followVisit();
+  const visit = getVisit();
   const module = await dialog().catch((error: unknown) => {
     showToast(StaticServiceAccessor.getService('translateService').instant('camera_not_loaded'));
     throw error;
   });
-  if (!isHere()) {
+  if (visit !== getVisit()) {
     throw new Error('cancelled');
   }
   return module;

@@ -1,5 +1,6 @@
 import { map, of, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { readStoreOnce } from '#lib/actions/framework/read-store-once';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { Config } from '#lib/shared/config';
@@ -30,8 +31,11 @@ export class DisplayToast extends Action {
 
   /** Shows each message and emits a report for it. */
   override execute(): Observable<ActionReport> {
-    const texts = this.evalText
-      ? this.getService('evalService').getValue(this.evalText, { pageData: this })
+    const { evalText } = this;
+    const texts = evalText
+      ? readStoreOnce({ pageData: this }, (scope) =>
+          this.getService('evalService').getValue(evalText, scope),
+        )
       : of(this.text);
     this.computedText = texts;
     const translateService = this.getService('translateService');

@@ -1,5 +1,6 @@
 import { map } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { readStoreOnce } from '#lib/actions/framework/read-store-once';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -14,9 +15,10 @@ export class ExecuteExpression extends Action {
 
   /** Emits a report for each value of the expression, whatever it is. */
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    return this.getService('evalService')
-      .getValue(this.expression ?? '', context)
-      .pipe(map(() => this.getSuccessReport()));
+    const values = readStoreOnce(context, (scope) =>
+      this.getService('evalService').getValue(this.expression ?? '', scope),
+    );
+    return values.pipe(map(() => this.getSuccessReport()));
   }
 
   override get className(): string {

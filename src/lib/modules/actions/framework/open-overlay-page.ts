@@ -2,12 +2,12 @@ import type { TransferService } from '#lib/dynamic/expressions/transfer/transfer
 import { Config } from '#lib/shared/config';
 import { filter, map, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import type { PageData } from '#lib/config-forms/definitions/context';
+import type { Context, PageData } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import { decodePage } from '#lib/config-management/model/decoder/decode-page';
 import { loadKinds } from '#lib/config-management/model/decoder/load-kinds';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import { followVisit } from './visit';
+import { getVisit } from './visit';
 
 /** What the component of a modal or drawer page receives. */
 export interface OverlayPageData {
@@ -16,6 +16,8 @@ export interface OverlayPageData {
   pageData: PageData;
   currentRoute: string;
   forceModalHeight?: string | null;
+  /** What has opened it. */
+  run: Context;
 }
 
 /** Once all are closed, the way back is that of the page again, however they were closed. */
@@ -49,9 +51,10 @@ export function openOverlayPage({
   if (!storedPage) {
     throw new Error(`There is no page "${route}" to open`);
   }
+  const visit = getVisit();
   return loadKinds(storedPage).pipe(
     switchMap(() => decodePage(storedPage)),
-    filter(followVisit()),
+    filter(() => visit === getVisit()),
     map((page) => Object.assign(page, { pageType: 'PageModal' })),
   );
 }

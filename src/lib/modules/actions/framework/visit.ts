@@ -37,15 +37,14 @@ export function noteVisit(run: Context): void {
   }
 }
 
-/** Whether the user has gone on since, without the run. */
-export function hasUserLeft(run: Context): boolean {
-  return (visitsOfRuns.get(run) ?? visit) !== visit;
+/** That of the run, or the present one. */
+export function getVisit(run?: Context): object {
+  return (run && visitsOfRuns.get(run)) ?? visit;
 }
 
-/** Answers whether the user is still on the visit of now, for those who have to fetch something first. */
-export function followVisit(): () => boolean {
-  const begun = visit;
-  return () => visit === begun;
+/** Whether the user has gone on since, without the run. */
+export function hasUserLeft(run: Context): boolean {
+  return getVisit(run) !== visit;
 }
 
 /** Whether an action would disturb the user where he is now. */

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { execute, useActions } from '#lib/actions/framework/testing/test-actions';
+import { beginVisit } from '#lib/actions/framework/visit';
 import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 
@@ -38,6 +39,16 @@ it.each([
   vi.advanceTimersByTime(1);
   expect(events).toEqual([{ type, data }]);
   expect(outcome).toMatchObject({ isFinished: true, reports: [{ result: 'success' }] });
+});
+
+it.each([
+  { listFilterField: 'town', count: 0 },
+  { listFilterField: '', count: 1 },
+])('when the user has gone on, lists load again $count times', ({ listFilterField, count }) => {
+  execute('GenerateDynamicData', { ...reload, listFilterField, evalValue: '"Lyon"' });
+  beginVisit();
+  vi.runAllTimers();
+  expect(events).toHaveLength(count);
 });
 
 it('sends each value of a stream', () => {

@@ -1,6 +1,8 @@
 import { catchError, delay, map, of, throwError } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
+import { readStoreOnce } from '#lib/actions/framework/read-store-once';
+import { hasUserLeft } from '#lib/actions/framework/visit';
 import { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -37,12 +39,18 @@ export class GenerateDynamicData extends Action {
   /** Emits a report for each value of the expression. One that fails sends nothing. */
   override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
     const transferService = this.getService('transferService');
-    const values = this.getService('evalService').evaluate(this.evalValue, context);
+    const values = readStoreOnce(context, (scope) =>
+      this.getService('evalService').evaluate(this.evalValue, scope),
+    );
     const failure = () => new Error(`"${this.evalValue}" cannot be evaluated`);
     return (values ?? throwError(failure)).pipe(
       delay(TIMERS.beforeDynamicData),
       map((value) => {
-        transferService.sendDynamicEvent(this.getEvent(value, context));
+        const isSearch = this.dataType === 'ReloadList' && !!this.listFilterField;
+        // What was searched on one page would empty the lists of the next.
+        if (!isSearch || !hasUserLeft(context)) {
+          transferService.sendDynamicEvent(this.getEvent(value, context));
+        }
         return this.getSuccessReport();
       }),
       catchError((error: unknown) =>

@@ -3,6 +3,8 @@ import type { Observable } from 'rxjs';
 import { forgetWhenClosed, openOverlayPage } from '#lib/actions/framework/open-overlay-page';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
+import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
+import type { Context } from '#lib/config-forms/definitions/context';
 import type { PageBaseDefinition } from '#lib/config-forms/definitions/page-base.definition';
 import type { PieceComponent } from '#lib/config-management/model/registries/kind-component';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -23,9 +25,11 @@ export class OpenDrawer extends Action {
   evalRoute!: string | null;
 
   /** In a browser, the actions after this one wait for the drawer to close. */
-  override execute(): Observable<ActionReport> {
+  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
     return openOverlayPage(this).pipe(
-      switchMap((page) => (Config.IS_WEB ? this.manageWeb(page) : this.manageMobile(page))),
+      switchMap((page) =>
+        Config.IS_WEB ? this.manageWeb(page, context) : this.manageMobile(page),
+      ),
       defaultIfEmpty(null),
       map(() => this.getSuccessReport()),
     );
@@ -35,9 +39,9 @@ export class OpenDrawer extends Action {
     return 'OpenDrawer';
   }
 
-  private manageWeb(page: PageBaseDefinition): Observable<unknown> {
+  private manageWeb(page: PageBaseDefinition, run: Context): Observable<unknown> {
     const { closed } = this.getService('matDialog').open(OpenDrawer.pageComponent, {
-      data: { page, pageData: {}, currentRoute: 'tmp-modal' },
+      data: { page, pageData: {}, currentRoute: 'tmp-modal', run },
       label: page.route,
       isOfProject: true,
       place: 'left',

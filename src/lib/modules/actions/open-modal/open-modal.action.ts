@@ -10,6 +10,7 @@ import type { PieceComponent } from '#lib/config-management/model/registries/kin
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { Config } from '#lib/shared/config';
 import { DefinitionExtends, InheritableProperty } from '#lib/shared/decorators/decorators';
+import { currentValue } from '#lib/shared/utils/current-value';
 import type { MediaEntry } from '#lib/storage/files/media-value';
 import { showMedia } from '#variant/actions/open-modal/show-media';
 
@@ -55,7 +56,7 @@ export class OpenModal extends Action {
   private open(context: Context): Observable<unknown> {
     switch (this.type) {
       case 'page':
-        return openOverlayPage(this).pipe(switchMap((page) => this.showPage(page)));
+        return openOverlayPage(this).pipe(switchMap((page) => this.showPage(page, context)));
       case 'showMedia':
         return this.showMedia(context);
       default:
@@ -63,7 +64,7 @@ export class OpenModal extends Action {
     }
   }
 
-  private showPage(page: PageBaseDefinition): Observable<unknown> {
+  private showPage(page: PageBaseDefinition, run: Context): Observable<unknown> {
     const { closed } = this.getService(Config.IS_WEB ? 'matDialog' : 'modalDialogService').open(
       OpenModal.pageComponent,
       {
@@ -72,6 +73,7 @@ export class OpenModal extends Action {
           pageData: {},
           currentRoute: 'tmp-modal',
           forceModalHeight: this.forceModalHeight,
+          run,
         },
         label: page.route,
         isOfProject: true,
@@ -88,6 +90,7 @@ export class OpenModal extends Action {
     const evalService = this.getService('evalService');
     const media = evalService.evaluate<MediaEntry | null>(this.evalMedia ?? '', context);
     return (media ?? of(null)).pipe(
+      currentValue(),
       concatMap((entry) => {
         if (!entry) {
           throw new Error(`"${this.evalMedia}" gives no media to show`);

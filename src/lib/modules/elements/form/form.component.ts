@@ -35,6 +35,7 @@ import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { BaseDocManagerService } from './base-doc-manager.service';
+import { ConcernedRuns } from './concerned-runs';
 import type { Form } from './form.definition';
 import { isUnanswered } from './is-unanswered';
 import { RefusedAnswersComponent } from './refused-answers.component';
@@ -54,7 +55,7 @@ const FORCED_VALUES_DELAY = 5;
 @Component({
   selector: 'app-form',
   imports: [ElementsDirective, PlaceDirective, RefusedAnswersComponent, OrderByPipe],
-  providers: [BaseDocManagerService, FormAnswersService, UnsavedAnswersService],
+  providers: [BaseDocManagerService, ConcernedRuns, FormAnswersService, UnsavedAnswersService],
   templateUrl: './form.component.html',
   host: { '(keydown.enter)': 'submitOnEnter($event)' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -76,6 +77,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private readonly transferService = inject(TransferService);
   private readonly actionService = inject(ActionService);
   private readonly errorHandler = inject(ErrorHandler);
+  private readonly concernedRuns = inject(ConcernedRuns);
 
   private readonly saves = new FormSaves();
   /** Whoever signs in while the form is open finds nothing of it in his own database. */
@@ -369,6 +371,9 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
       return;
     }
     const { fieldKey, value, run } = event.data;
+    if (run && !this.concernedRuns.has(run)) {
+      return;
+    }
     const control = this.form.get(fieldKey);
     if (!control) {
       console.log('no form key', fieldKey, 'in form', this.elementDefinition.id);
