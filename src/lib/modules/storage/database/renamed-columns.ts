@@ -46,14 +46,10 @@ export function getNotesRenamingStatements(
         parameters: [table],
       };
     }),
-    ...(isThere('xxxThumbnails')
-      ? [
-          {
-            sql: 'UPDATE OR REPLACE xxxThumbnails SET field = ? WHERE tableName = ? AND field = ?',
-            parameters: [name, table, oldName],
-          },
-        ]
-      : []),
+    ...['xxxThumbnails', 'xxxWaitingFields'].filter(isThere).map((notes) => ({
+      sql: `UPDATE OR REPLACE ${notes} SET field = ? WHERE tableName = ? AND field = ?`,
+      parameters: [name, table, oldName],
+    })),
   ]);
 }
 

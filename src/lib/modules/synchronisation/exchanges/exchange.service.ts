@@ -31,7 +31,13 @@ import {
 } from './exchange-statements';
 import type { CommonVersion, KeyColumns } from './exchange-statements';
 import { getKeptTimesStatements } from './kept-times';
-import { areTimesKept, findArrivals, isReplaceable, readSentVersion } from './sent-version';
+import {
+  areTimesKept,
+  findArrivals,
+  isAnswered,
+  isReplaceable,
+  readSentVersion,
+} from './sent-version';
 import { getNamingStatements, readFileNames } from './thumbnail-statements';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 import type { UnsentFields } from './unsent-fields';
@@ -147,8 +153,14 @@ export class ExchangeService {
       return false;
     }
     const uniqKey = StaticConfig.getUniqKey(table.name);
+    // A new document may be any that the back end shows.
+    const isAnyNew = pending.some(({ key }) => !key);
+    const pendingKeys = new Set(pending.map(({ key }) => key));
+    const candidates = webDocuments.filter(
+      (document) => isAnyNew || pendingKeys.has(document[uniqKey]),
+    );
     const webVersions = new Map(
-      webDocuments.map((document): [unknown, WebVersion] => {
+      candidates.map((document): [unknown, WebVersion] => {
         const time = Number(document.xxx_last_update);
         const milliseconds = time ? this.timeStampService.toBackEndMilliseconds(time) : null;
         return [document[uniqKey], { document, time: milliseconds }];
@@ -156,7 +168,7 @@ export class ExchangeService {
     );
     const results = await run.database.transaction([
       ...getKeptTimesStatements(table.name, areTimesKept(pending, webVersions)),
-      { sql: `SELECT ${sqlName(uniqKey)} AS key FROM ${sqlName(table.name)}` },
+      { sql: `SELECT ${sqlName(uniqKey)} AS key FROM ${sqlName(table.name)} WHERE ${isAnyNew}` },
     ]);
     const [keptTimes, keys] = results.slice(-2).map(({ rows }) => rows);
     const knownKeys = new Set(keys.map(({ key }) => key));
@@ -209,7 +221,9 @@ export class ExchangeService {
           return [
             ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
             ...(isKept || mayBeReplaced
-              ? [this.getReceivedStatement(table.name, localId, sent)]
+              ? isAnswered(version)
+                ? []
+                : [this.getReceivedStatement(table.name, localId, sent)]
               : this.settle(table.name, version, { webTime: arrival.webTime, rowTime }, arrival)),
             ...getNamingStatements(table.name, [pair], names),
           ];

@@ -78,6 +78,11 @@ export function readSentVersion(note: unknown): SentVersion {
   return { ...version, attempts: version.attempts ?? [{ sentAt: version.sentAt }] };
 }
 
+/** Whether the back end has answered it. */
+export function isAnswered({ key, webTime, sent }: PendingVersion): boolean {
+  return !!key && webTime === sent.time;
+}
+
 /** Whether what others sent without knowing this version may still be on its way, and take its place. */
 export function isReplaceable({ sent, isNewest }: PendingVersion, now: number): boolean {
   const sentAt = sent.attempts.at(-1)?.sentAt ?? 0;
@@ -115,8 +120,12 @@ export function findArrivals(
     if (!web) {
       return [];
     }
-    const isAnswered = !!knownKey && version.webTime === sent.time;
-    const shown = { before: version.before, sent: sent.document, web: web.document, isAnswered };
+    const shown = {
+      before: version.before,
+      sent: sent.document,
+      web: web.document,
+      isAnswered: isAnswered(version),
+    };
     const unsentFields = findUnsentFields(fields, shown, {
       then: sent.unnamed ?? [],
       now: unnamed,
@@ -163,8 +172,7 @@ function findReplacement(
   fields: readonly TableField[],
   names: FileNames,
 ): Replacement {
-  const { webTime, before, sent } = version;
-  const isAnswered = webTime === sent.time;
+  const { before, sent } = version;
   if (sent.attempts.length === 0) {
     // The back end has refused it each time.
     return 'lost';
@@ -172,13 +180,13 @@ function findReplacement(
   const { xxx_crossed } = web.document;
   if (Array.isArray(xxx_crossed) && xxx_crossed.includes(sent.time / 1000)) {
     // The back end knows that whoever replaced it could not know it.
-    return isAnswered ? 'overtaken' : 'lost';
+    return isAnswered(version) ? 'overtaken' : 'lost';
   }
   const isMixture = isMixed(version, web.document, fields, names);
   // Two changes that soon follow one version are dated alike.
   if (!before || web.time === null || (web.time === sent.time && !isMixture)) {
     // Some back ends keep of a field what they like.
-    return isAnswered ? 'replaced' : 'lost';
+    return isAnswered(version) ? 'replaced' : 'lost';
   }
   const versions = { before, sent: sent.document, web: web.document };
   const origins = fields.map((field) => findOrigin(field, versions, names));
@@ -193,7 +201,7 @@ function findReplacement(
       fields
         .filter(isMedia)
         .some((field) => lacksUnseenFiles(field, sent.document, web.document, names)));
-  if (isAnswered) {
+  if (isAnswered(version)) {
     return isUnknown ? 'overtaken' : 'replaced';
   }
   // Others may have made one of the changes, too. A picture whose name is not known yet may be anybody's.

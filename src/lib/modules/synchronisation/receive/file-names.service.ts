@@ -17,6 +17,9 @@ import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { SyncDownloaderService } from './sync-downloader.service';
 
+/** Of a table with more documents, the next synchronisation tells what has become of changes: nobody should wait for that. */
+const MOST_LOOKED_THROUGH = 3000;
+
 /** Knows what the back end calls the files of this device, so that they stay when others change a document. */
 @Injectable({ providedIn: 'root' })
 export class FileNamesService {
@@ -61,8 +64,8 @@ export class FileNamesService {
   }
 
   /**
-   * Asks what the files are called that have just left, unless that is known. By the next synchronisation
-   * somebody else may have changed their documents, and nobody could tell any more which files are which.
+   * Looks once more at what has just left. Somebody else may have replaced a change meanwhile, without knowing it: then it
+   * leaves again. And by the next synchronisation nobody could tell any more which of the files are which.
    */
   async learnFromSent(run: SyncRun, plan: SyncPlan): Promise<void> {
     for (const table of plan.tablesOrder) {
@@ -71,16 +74,19 @@ export class FileNamesService {
         .filter(hasFiles);
       const names = await this.read(run, sent);
       const isKnown =
-        this.lastingNames.has(`${run.database.name} ${table}`) &&
-        findHeldFiles(sent).every((file) => names.get(file));
-      if (sent.length > 0 && !isKnown) {
-        await run.findOut(() => this.learnAgain(run, table, sent, names));
+        sent.length === 0 ||
+        (this.lastingNames.has(`${run.database.name} ${table}`) &&
+          findHeldFiles(sent).every((file) => names.get(file)));
+      const changed = plan.elementsToUpdateOnWeb[table].map(({ elementFromDb }) => elementFromDb);
+      const isQuick = plan.elementsUpToDate[table].length < MOST_LOOKED_THROUGH;
+      if (!isKnown || (changed.length > 0 && isQuick)) {
+        await run.findOut(() => this.lookAgain(run, table, [...sent, ...changed], names));
       }
     }
     run.check();
   }
 
-  private async learnAgain(
+  private async lookAgain(
     run: SyncRun,
     table: string,
     sent: readonly StoredDocument[],
@@ -96,10 +102,15 @@ export class FileNamesService {
       await this.exchangeService.read(run, schema, localIds),
     );
     await this.exchangeService.recognize(run, rows, response.documents, true);
-    await this.learn(
-      run,
-      this.organizerService.organize(pulledTables, { [table]: rows }, [table], run.sync),
-    );
+    if (sent.some(hasFiles)) {
+      const plan = this.organizerService.organize(
+        pulledTables,
+        { [table]: rows },
+        [table],
+        run.sync,
+      );
+      await this.learn(run, plan);
+    }
   }
 
   /** Some back ends give a file a new name each time. Only files that had one before tell. */
@@ -111,12 +122,15 @@ export class FileNamesService {
     webDocuments: readonly DocumentRecord[],
   ): void {
     const namesBefore = findHeldFiles(sent).flatMap((file) => names.get(file) || []);
+    if (namesBefore.length === 0) {
+      return;
+    }
     const namesNow = new Set(
       webDocuments.flatMap((document) =>
         readAllMedia(table, document).map((entry) => getPath(getWebName(entry))),
       ),
     );
-    if (namesBefore.length > 0 && namesBefore.every((name) => namesNow.has(getPath(name)))) {
+    if (namesBefore.every((name) => namesNow.has(getPath(name)))) {
       this.lastingNames.add(`${database.name} ${table}`);
     }
   }

@@ -192,13 +192,16 @@ it('keeps the files that were taken here while the back end names them', async (
   expect((await read('roof'))[0]['film'] ?? []).toEqual([]);
 });
 
-it('asks no more what a picture is called once the back end is known to keep its name', async () => {
+it('asks no more what a picture among many documents is called once its name is known to last', async () => {
+  for (let index = 0; index < 3000; index++) {
+    backEnd.tables.insert('roof', { name: String(index) });
+  }
   const photos = [{ picture: await keep('roof'), thumb: await keep('small roof') }];
   await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
   const database = await platform.databases.open('project');
   const pulls: number[] = [];
   for (const name of ['a', 'b', 'c', 'd']) {
-    await database.run('UPDATE roof SET name = ?', [name]);
+    await database.run('UPDATE roof SET name = ? WHERE xxx_id = 1', [name]);
     await synchronize([table('roof')]);
     const requests = await backEnd.takeRequests();
     pulls.push(requests.filter(({ url }) => url.endsWith('/documents')).length);

@@ -274,6 +274,21 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject(merged);
   });
 
+  it('notices by its end that somebody has replaced a change without knowing it', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    await backEnd.play({ method: 'GET', delay: 300 });
+    const run = synchronize(TABLES);
+    await vi.waitFor(() => expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'here' }]));
+    backEnd.tables.update('visit', 1, { remark: 'a', code: '2', xxx_last_update: now() + 2 });
+    await run;
+    // Where it was changed once more, nobody could tell any more.
+    backEnd.tables.update('visit', 1, { code: '3', xxx_last_update: now() + 5000 });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'here', code: '3' }]);
+  });
+
   it('keeps a new link beside what others have changed', async () => {
     await exchange({ remark: 'a', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');
