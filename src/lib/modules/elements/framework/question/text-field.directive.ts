@@ -5,6 +5,7 @@ import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/q
 import { Config } from '#lib/shared/config';
 import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { getErrorsId } from './errors-id';
+import { followScanner } from './follow-scanner';
 import { growWithText } from './growing-height';
 import { touchWhenLeft } from './touch-when-left';
 
@@ -48,12 +49,13 @@ export class TextFieldDirective implements DoCheck {
 
   constructor() {
     const { field } = this;
-    if (field instanceof HTMLTextAreaElement) {
-      // No screen has to follow this.
-      inject(NgZone).runOutsideAngular(() =>
-        field.addEventListener('beforeinput', refuseLineBreak),
-      );
-    }
+    // No screen has to follow this.
+    inject(NgZone).runOutsideAngular(() => {
+      followScanner(field);
+      if (field instanceof HTMLTextAreaElement) {
+        field.addEventListener('beforeinput', refuseLineBreak);
+      }
+    });
   }
 
   ngDoCheck(): void {
