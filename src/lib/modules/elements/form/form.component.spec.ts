@@ -154,15 +154,25 @@ describe('a form', () => {
       entryData: { formData: { formType: 'edit' } },
       message: 'a form EntryData with type edit has to contain a baseDocument field',
     },
-  ])('shows its blocks but no question for $entryData', async ({ entryData, message }) => {
-    const handleError = vi
-      .spyOn(TestBed.inject(ErrorHandler), 'handleError')
-      .mockImplementation(() => undefined);
-    await show([piece('Label', { text: 'greeting' }), text('a')], {}, entryData as EntryData);
-    expect(page.text).toBe('Hello');
-    expect(handleError.mock.calls).toEqual([[new Error(message)]]);
-    expect(updates).toEqual([]);
-  });
+  ])(
+    'shows its blocks but no question for $entryData, and its button says so',
+    async ({ entryData, message }) => {
+      const handleError = vi
+        .spyOn(TestBed.inject(ErrorHandler), 'handleError')
+        .mockImplementation(() => undefined);
+      const button = piece('SubmitButton', { id: 'save', order: 1 });
+      const elements = [piece('Label', { text: 'greeting' }), text('a'), button];
+      await show(elements, {}, entryData as EntryData);
+      expect(page.text).toBe('Hello');
+      expect(handleError.mock.calls).toEqual([[new Error(message)]]);
+      expect(updates).toEqual([]);
+
+      const toast = { execute: vi.fn(() => EMPTY) };
+      vi.spyOn(StaticDecoder, 'createClass').mockReturnValueOnce(toast as never);
+      page.find('app-submit-button-cmp button').click();
+      expect(toast.execute).toHaveBeenCalledOnce();
+    },
+  );
 
   it.each([
     { condition: 'globalForm.value.a === "yes"', canHide: true },

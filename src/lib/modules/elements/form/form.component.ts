@@ -18,6 +18,7 @@ import { FormSaves } from '#lib/actions/submit-form/form-saves';
 import { makeOneDocument } from '#lib/actions/submit-form/one-document';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { getFormValue, getRow, isList } from '#lib/elements/framework/form-value';
+import { openingFailures } from '#lib/elements/framework/opening-failures';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import type { Place } from '#lib/elements/framework/place';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
@@ -222,7 +223,10 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
     this.formSubscriptions.add(
       awaitAnswer(defer(() => this.integratePageDataToForm())).subscribe({
         next: (document) => this.applyBaseDocument(document),
-        error: (error) => this.errorHandler.handleError(error),
+        error: (error) => {
+          openingFailures.set(this.form, error);
+          this.errorHandler.handleError(error);
+        },
       }),
     );
   }

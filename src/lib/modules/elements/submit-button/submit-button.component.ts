@@ -7,6 +7,7 @@ import type { FormUpdateEvent } from '#lib/dynamic/expressions/transfer/dynamic-
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { ButtonAbstract } from '#lib/elements/framework/button-abstract';
 import { asksNothing } from '#lib/elements/framework/form-value';
+import { openingFailures } from '#lib/elements/framework/opening-failures';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { ViewQueueService } from '#lib/elements/framework/host/view-queue.service';
@@ -47,8 +48,11 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
 
   protected override isTapValid(): boolean {
     const isGone = this.submissionFromExternalForm && !this.transferService.isFormThere(this.form);
-    if (!this.form || isGone) {
-      const failure = new Error('form is not defined, button is maybe not in form ?');
+    const failure =
+      !this.form || isGone
+        ? new Error('form is not defined, button is maybe not in form ?')
+        : openingFailures.get(this.form);
+    if (!this.form || failure) {
       throwError(() => failure)
         .pipe(tellFailure())
         .subscribe();
