@@ -76,7 +76,42 @@ const rowsForm = piece('Form', {
   ],
 });
 
+/** It saves by itself, into a table that isn't there. */
+const refusedForm = piece('Form', {
+  elements: [
+    piece('LabelAndTextQuestion', { order: 0, key: 'remark', label: 'Remark' }),
+    ...[1, 2].map((order) => piece('Label', { order, text: 'Below', style: 'far' })),
+  ],
+  executeActionsOnValueChange: true,
+  valueChangeDebouceTime: 300,
+  actionList: piece('ActionList', {
+    actions: [piece('SubmitForm', { type: 'storeDB', evalDatabase: 'nobody.table' })],
+  }),
+});
+
 for (const build of ['web', 'phone'] as const) {
+  test(`what says that a form is not saved leaves the field in hand visible, ${build}`, async ({
+    page,
+  }) => {
+    const globalCss = { web: bar, android: bar, ios: bar };
+    project = await serveProject([pageOf('home', [refusedForm])], { globalCss });
+    await page.goto(project[build]);
+    const remark = page.getByRole('textbox', { name: 'Remark' });
+    await remark.evaluate((field) => field.scrollIntoView({ block: 'start' }));
+    await remark.pressSequentially('Ring');
+    const notice = page.getByRole('alert').getByText('Not saved');
+    await expect(notice).toBeVisible();
+    await expect
+      .poll(async () => {
+        const [{ y, height }, field] = [await notice.boundingBox(), await remark.boundingBox()] as {
+          y: number;
+          height: number;
+        }[];
+        return field.y >= y + height;
+      })
+      .toBe(true);
+  });
+
   test(`a row that was added is seen above a bar that sticks, ${build}`, async ({ page }) => {
     const globalCss = { web: bar, android: bar, ios: bar };
     project = await serveProject([pageOf('home', [rowsForm])], { globalCss });

@@ -10,6 +10,10 @@ export function tellNotKept<Value>(
   return tap({
     error: (error: Partial<Error>) => {
       const isFull = error.name === 'QuotaExceededError';
+      if (isFull && document.querySelector('app-refused-answers')) {
+        // The form says already that nothing can be saved.
+        return;
+      }
       showToast(translateService.instant(isFull ? 'capture_no_room' : 'capture_not_kept'));
     },
   });

@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterNextRender,
+  inject,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /** Says at a form that saves by itself that it could not do so, wherever in it the user is typing. */
@@ -21,4 +27,14 @@ import { TranslatePipe } from '@ngx-translate/core';
   host: { role: 'alert' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class RefusedAnswersComponent {}
+export class RefusedAnswersComponent {
+  constructor() {
+    const notice = inject<ElementRef<Element>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      const field = document.activeElement;
+      if (notice.parentElement?.contains(field)) {
+        field?.scrollIntoView({ block: 'nearest' });
+      }
+    });
+  }
+}
