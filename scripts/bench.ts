@@ -6,6 +6,7 @@ import type { BrowserContext, Page } from '@playwright/test';
 import { link, page as pageOf, serveProject } from '../e2e/player/test-project.ts';
 import { isWanted } from './bench/is-wanted.ts';
 import { LINKED_DROP_DOWNS, measureLinkedDropDowns } from './bench/linked-drop-downs.ts';
+import { LONG_LISTS, measureLongLists } from './bench/long-lists.ts';
 import { createElements } from './bench/pages.ts';
 import type { Content } from './bench/pages.ts';
 import { fillPlainPage } from './bench/plain-page.ts';
@@ -150,6 +151,9 @@ try {
   }
   if (isWanted(LINKED_DROP_DOWNS)) {
     await measureLinkedDropDowns(browser, ROUNDS);
+  }
+  if (isWanted(LONG_LISTS)) {
+    await measureLongLists(browser, Math.ceil(ROUNDS / 2));
   }
   await measureStarts(browser, ROUNDS);
 } finally {

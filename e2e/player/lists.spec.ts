@@ -18,17 +18,17 @@ const migration = {
 const execute = (expression: string) => piece('ExecuteExpression', { expression });
 /** A bar that stays in view. */
 const barStyle = '#bar { position: sticky; top: 0; }';
-const settings = {
+const createSettings = (visits: number) => ({
   globalCss: { web: barStyle, android: barStyle, ios: barStyle },
   databaseManager: piece('DatabaseManager', { migrations: { 1: migration } }),
   actionList: piece('ActionList', {
     actions: [
       piece('ManageDatabase', { username: '"worker"' }),
-      execute(`updateStoreService.updateDocuments('visit', Array.from({ length: ${VISITS} },
+      execute(`updateStoreService.updateDocuments('visit', Array.from({ length: ${visits} },
         (_, index) => ({ place: 'Place ' + index, state: 'open' })))`),
     ],
   }),
-};
+});
 const label = (evalText: string) => piece('Label', { evalText });
 const press = (...actions: Piece[]) => piece('PressAction', { type: 'action', actions });
 
@@ -40,7 +40,7 @@ async function open(
   elements: Piece[],
   ...pages: Piece[]
 ): Promise<void> {
-  project = await serveProject([pageOf('home', elements), ...pages], settings);
+  project = await serveProject([pageOf('home', elements), ...pages], createSettings(VISITS));
   await page.goto(project[build]);
 }
 
@@ -181,6 +181,89 @@ for (const build of ['web', 'phone'] as const) {
     await expect(page.getByText('Line 0', { exact: true })).toBeInViewport();
     await expect(row).toBeAttached();
     await expect(row).not.toBeInViewport();
+  });
+}
+
+/** Runs in the browser: scrolls the rows to a part of their whole height. */
+function scrollRows(part: number): void {
+  const area = document.querySelector('.list-view') ?? document.documentElement;
+  area.scrollTop = part * area.scrollHeight;
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test(`a list of 5000 rows has those in the page that are near, ${build}`, async ({ page }) => {
+    const bars = [
+      button('All', piece('GenerateDynamicData', { dataType: 'ReloadList', evalValue: '""' })),
+      button(
+        'One',
+        piece('GenerateDynamicData', {
+          dataType: 'ReloadList',
+          listFilterField: 'place',
+          evalValue: '"Place 4000"',
+        }),
+      ),
+      button(
+        'Add',
+        execute(`updateStoreService.createDocument('visit', { place: 'New' })`),
+        piece('GenerateDynamicData', { dataType: 'ReloadList', queueOrder: 1 }),
+      ),
+    ];
+    const list = piece('ListBasic', {
+      database: 'visit',
+      tapAction: press(piece('Link', { route: 'visit' })),
+      elements: [label('pageData.document.place'), button('Note')],
+    });
+    project = await serveProject(
+      [
+        pageOf('home', [piece('GroupContainer', { id: 'bar', elements: bars }), list]),
+        pageOf('visit', [button('Back', piece('Link', { type: 'HistoryPage' }))]),
+      ],
+      createSettings(5000),
+    );
+    await page.goto(project[build]);
+    const rows = page.getByRole('listitem');
+    const rowOf = (place: string) => rows.filter({ hasText: new RegExp(`^\\s*${place}\\s`) });
+    await expect(rowOf('Place 4999')).toBeInViewport();
+    expect(await rows.count()).toBeLessThan(400);
+
+    await page.evaluate(scrollRows, 1);
+    await expect(rowOf('Place 0')).toBeInViewport();
+    await expect(rowOf('Place 4999')).toHaveCount(0);
+
+    // The way back leads to the row that was pressed, also when others have come since.
+    await page.evaluate(scrollRows, 0.5);
+    await expect(rows.locator('visible=true').first()).toBeAttached();
+    const findRow = () =>
+      page.evaluate(
+        () =>
+          document
+            .elementFromPoint(100, innerHeight / 2)
+            ?.closest('[role=listitem]')
+            ?.textContent.trim()
+            .split(' Note')[0],
+      );
+    await expect.poll(findRow).toMatch(/Place/);
+    const place = /Place \d+/.exec((await findRow())!)![0];
+    const getTop = async () => Math.round((await rowOf(place).boundingBox())?.y ?? NaN);
+    const top = await getTop();
+    await rowOf(place).tap({ position: { x: 5, y: 5 } });
+    await page.getByText('Back').tap();
+    await expect.poll(async () => Math.abs((await getTop()) - top)).toBeLessThan(2);
+
+    // What has the focus stays, wherever the page is scrolled.
+    const note = rowOf(place).getByText('Note');
+    await note.focus();
+    await page.evaluate(scrollRows, 0);
+    await expect(rowOf('Place 4999')).toBeInViewport();
+    await expect(note).toBeFocused();
+
+    await page.getByText('One').tap();
+    await expect(rows).toHaveCount(1);
+    await page.getByText('All').tap();
+    await expect(rowOf('Place 4999')).toBeInViewport();
+    await page.getByText('Add').tap();
+    await expect(rowOf('New')).toBeInViewport();
+    expect(await rows.count()).toBeLessThan(400);
   });
 }
 

@@ -60,7 +60,7 @@ function findEdge(area: Element): Element {
   let edge = area.querySelector('main') ?? area;
   while (!edge.matches('[role=listitem]')) {
     const child = [...edge.children].find((element) => {
-      const { height } = element.getBoundingClientRect();
+      const { height } = getBox(element);
       return height > 0 && getTop(element, area) + height > 0 && scrollsAlong(element);
     });
     if (!child) {
@@ -79,7 +79,18 @@ function scrollsAlong(element: Element): boolean {
 /** How far below the upper edge of the area the element begins. */
 function getTop(element: Element, area: Element): number {
   const edge = area === document.documentElement ? 0 : area.getBoundingClientRect().top;
-  return element.getBoundingClientRect().top - edge;
+  return getBox(element).top - edge;
+}
+
+/** A block of rows may have no box of its own, and stands where they do. */
+function getBox(element: Element): DOMRect {
+  const box = element.getBoundingClientRect();
+  if (box.height > 0 || getComputedStyle(element).display !== 'contents') {
+    return box;
+  }
+  const content = document.createRange();
+  content.selectNodeContents(element);
+  return content.getBoundingClientRect();
 }
 
 function getWay(outer: Element, inner: Element): number[] {

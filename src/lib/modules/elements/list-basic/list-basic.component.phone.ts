@@ -3,16 +3,17 @@ import { toLength } from '#lib/elements/framework/layout-sizes';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
+import { RowBlockDirective } from '#lib/elements/list/row-block.directive';
 import type { ListBasic } from './list-basic.definition';
 import { ListBasicTemplateComponent } from './list-basic-template.component';
 
 /** On a phone the list is a view of its own that scrolls. */
 @Component({
   selector: 'app-list-basic-cmp',
-  imports: [ListBasicTemplateComponent, ListNoticeComponent],
+  imports: [ListBasicTemplateComponent, ListNoticeComponent, RowBlockDirective],
   providers: [NearRows],
   templateUrl: './list-basic.component.phone.html',
-  styleUrl: './list-basic.component.phone.css',
+  styleUrls: ['../list/row-blocks.css', './list-basic.component.phone.css'],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ListBasicComponent extends ListComponent<ListBasic> {

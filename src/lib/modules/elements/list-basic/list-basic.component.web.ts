@@ -5,6 +5,7 @@ import { ElementsDirective } from '#lib/elements/framework/host/elements.directi
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
+import { RowBlockDirective } from '#lib/elements/list/row-block.directive';
 import { ListBasicTemplateComponent } from './list-basic-template.component';
 import type { ListBasic } from './list-basic.definition';
 
@@ -17,12 +18,14 @@ import type { ListBasic } from './list-basic.definition';
     PlaceDirective,
     ListBasicTemplateComponent,
     ListNoticeComponent,
+    RowBlockDirective,
   ],
   providers: [NearRows],
   templateUrl: './list-basic.component.web.html',
   styleUrls: [
     '../framework/container.component.web.css',
     '../collection-container/collection-container.component.web.css',
+    '../list/row-blocks.css',
     './list-basic.component.web.css',
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

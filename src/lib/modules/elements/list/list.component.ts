@@ -16,6 +16,8 @@ import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import type { ListDefinition } from './list.definition';
 import { NearRows } from './near-rows';
+import { arrangeBlocks, getRowKey } from './row-blocks';
+import type { RowBlock } from './row-blocks';
 
 const MOST_DESIGNER_ROWS = 3;
 
@@ -35,7 +37,9 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
 
   /** What the last load gave. It stays on screen until the next one is there. */
   protected shownRows?: ListRow[];
+  protected blocks: RowBlock[] = [];
   protected hasFailed = false;
+  protected readonly getRowKey = getRowKey;
 
   protected readonly designer = inject(PageDesigner, { optional: true });
   private readonly transferService = inject(TransferService);
@@ -107,6 +111,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
       next: (newRows) => {
         this.hasFailed = false;
         this.shownRows = newRows;
+        this.blocks = arrangeBlocks(newRows, this.blocks);
         this.hasNewRows = true;
         this.placeBefore = this.getScrollArea()?.scrollTop ?? 0;
       },
@@ -114,6 +119,7 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
         console.error(`The rows of ${this.elementDefinition.id} could not be read`, error);
         this.hasFailed = true;
         this.shownRows = undefined;
+        this.blocks = [];
       },
     });
   }
@@ -134,10 +140,5 @@ export abstract class ListComponent<Definition extends ListDefinition = ListDefi
     if (area && area.scrollHeight <= this.placeBefore) {
       area.scrollTop = 0;
     }
-  }
-
-  /** Tells a document's row from the others, whatever was read since. */
-  protected getKey({ document }: ListRow): string {
-    return `${document.xxx_table} ${document.xxx_id}`;
   }
 }
