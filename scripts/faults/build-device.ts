@@ -9,6 +9,12 @@ const testing = 'src/lib/modules/synchronisation/testing';
 /** Each device has one of its own. */
 const CLOCK = join(root, testing, 'device-clock.ts');
 
+const withDeviceGlobals = Object.fromEntries(
+  DEVICE_GLOBALS.flatMap((name) =>
+    [name, `globalThis.${name}`].map((key) => [key, `deviceGlobals.${name}`]),
+  ),
+);
+
 /** Puts a headless device with its library into one text, which runs in a browser. */
 export function buildBrowserDevice(): Promise<string> {
   return bundle(`${testing}/browser-device.web.ts`);
@@ -16,15 +22,20 @@ export function buildBrowserDevice(): Promise<string> {
 
 /** Likewise for this process, whose own timers and requests are not those of the device. */
 export function buildMemoryDevice(program = `${testing}/memory-device.web.ts`): Promise<string> {
-  const define = Object.fromEntries(
-    DEVICE_GLOBALS.flatMap((name) =>
-      [name, `globalThis.${name}`].map((key) => [key, `deviceGlobals.${name}`]),
-    ),
-  );
   return bundle(program, {
     external: ['@sqlite.org/sqlite-wasm', 'fake-indexeddb'],
     inject: [CLOCK, join(root, testing, 'device-files.ts')],
-    define,
+    define: withDeviceGlobals,
+  });
+}
+
+/** Likewise for a tablet on which several people sign in. */
+export function buildTablet(): Promise<string> {
+  return bundle(`${testing}/headless-tablet.web.ts`, {
+    external: ['@sqlite.org/sqlite-wasm'],
+    define: withDeviceGlobals,
+    // A run knows its place as long as each wait is a call of `then`, as in the application.
+    supported: { 'async-await': false, 'async-generator': false, 'for-await': false },
   });
 }
 

@@ -15,6 +15,7 @@ import {
 import type { CognitoUserSession } from 'amazon-cognito-identity-js';
 import type { Credentials } from '#lib/actions/framework/http/headers.service';
 import type { CredentialSources } from '#lib/actions/framework/http/query.service.common';
+import { Newcomer } from '#lib/config-management/model/state/newcomer';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Context, LoginData } from '#lib/config-forms/definitions/context';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
@@ -126,7 +127,8 @@ export class UserCheck {
       tap((user) => {
         if (user && this.signIn) {
           // What he does leaves with his own token, or with none.
-          shareToken(this.signIn.resumeUser(user.id ?? user.userName));
+          const id = user.id ?? user.userName;
+          welcome(id, this.signIn.resumeUser(id));
         }
       }),
       map((user) => (user ? 'success' : 'error')),
@@ -162,8 +164,8 @@ export class UserCheck {
           const user = { userName, password: newPassword ?? password, ...readNames(session) };
           TypedSecrets.add('password', user.password);
           context.loginData = user;
-          if (signIn.getKeptUsername() === user.id) {
-            shareToken(session.getIdToken().getJwtToken());
+          if (user.id && signIn.getKeptUsername() === user.id) {
+            welcome(user.id, session.getIdToken().getJwtToken());
           }
           if (subscriber.closed && this.isProjectOpen) {
             this.authentication.remember(user).subscribe();
@@ -200,7 +202,8 @@ function evaluateCredential(expression: string): Observable<string> {
 }
 
 /** Expressions of the project read the token of its current user. */
-function shareToken(token: string | null): void {
+function welcome(user: string, token: string | null): void {
+  Newcomer.enter(user);
   StaticConfig.lastGetCognitoToken = null;
   try {
     StaticServiceAccessor.getService('updateStoreService').setData('cognitoToken', token, true);

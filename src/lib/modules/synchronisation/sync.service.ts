@@ -4,6 +4,7 @@ import { AsyncSubject, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Synchronization } from '#lib/actions/synchronization/synchronization.action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
+import { Newcomer } from '#lib/config-management/model/state/newcomer';
 import { Workplace } from '#lib/config-management/model/state/workplace';
 
 declare module '#lib/shared/named-services/named-services' {
@@ -28,7 +29,9 @@ export class SyncService implements OnDestroy {
     if (this.isInProgress) {
       throw new Error('Cannot launch 2 sync in parallel');
     }
-    if (!Workplace.current.isPresent) {
+    const { current: workplace } = Workplace;
+    const isOfUser = () => workplace.isPresent && !Newcomer.isStrangerTo(workplace);
+    if (!isOfUser()) {
       // His documents leave when he signs in again.
       const errorMessages = ['The user has changed before the synchronisation'];
       return of(new ActionReport({ action: sync, result: 'error', errorMessages }));
@@ -37,7 +40,7 @@ export class SyncService implements OnDestroy {
     const report = new AsyncSubject<ActionReport>();
     // The page need not be checked for every document.
     this.zone.runOutsideAngular(async () => {
-      const result = await this.run(sync);
+      const result = await this.run(sync, isOfUser);
       this.isInProgress = false;
       this.zone.run(() => {
         report.next(result);
@@ -52,10 +55,10 @@ export class SyncService implements OnDestroy {
     this.isStopped = true;
   }
 
-  private async run(sync: Synchronization): Promise<ActionReport> {
+  private async run(sync: Synchronization, isOfUser: () => boolean): Promise<ActionReport> {
     try {
       const { SyncRunService } = await import('./run/sync-run.service');
-      return await this.injector.get(SyncRunService).run(sync, () => this.isStopped);
+      return await this.injector.get(SyncRunService).run(sync, () => this.isStopped, isOfUser);
     } catch (error) {
       console.error('Error during sync', error);
       return new ActionReport({ action: sync, result: 'error', errorMessages: [String(error)] });

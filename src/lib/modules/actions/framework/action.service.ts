@@ -20,6 +20,7 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import { ActionReport } from '#lib/config-forms/definitions/action-report';
 import { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import type { Context } from '#lib/config-forms/definitions/context';
+import { Newcomer } from '#lib/config-management/model/state/newcomer';
 import { Workplace } from '#lib/config-management/model/state/workplace';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { getKnownDocument, rememberDocument } from '#lib/storage/store/known-document';
@@ -73,7 +74,10 @@ export class ActionService {
           mergeMap((group) => this.executeGroup(group, report, context)),
           ignoreElements(),
           defaultIfEmpty(report),
-          finalize(() => end.complete()),
+          finalize(() => {
+            Newcomer.settle(Workplace.of(context));
+            end.complete();
+          }),
         );
     });
   }

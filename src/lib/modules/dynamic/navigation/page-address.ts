@@ -1,6 +1,7 @@
 import type { Router } from '@angular/router';
 import { Subject, defer, filter, map, race, take, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { Newcomer } from '#lib/config-management/model/state/newcomer';
 import { Workplace } from '#lib/config-management/model/state/workplace';
 import { beginVisit } from '#lib/actions/framework/visit';
 
@@ -15,6 +16,7 @@ const openedRequests = new Subject<number>();
  * On the way back, `returnsTo` is the data that the page had.
  */
 export function openPage(router: Router, route: string, returnsTo?: object): Promise<boolean> {
+  Newcomer.settle();
   return Workplace.leave(() => router.navigate([...PAGE_ADDRESS, route], { info: returnsTo }));
 }
 

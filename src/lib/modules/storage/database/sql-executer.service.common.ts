@@ -2,6 +2,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, filter, from, map, of } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { Newcomer } from '#lib/config-management/model/state/newcomer';
 import { Workplace } from '#lib/config-management/model/state/workplace';
 import { StaticServiceAccessor } from '#lib/shared/named-services/static-service-accessor';
 import { TIMERS } from '#lib/shared/timers';
@@ -99,6 +100,7 @@ export abstract class SQLExecuterCommon {
           throw new Error(`The database ${name} is not used: ${this.wantedName} was opened since`);
         }
         workplace.openDatabase(database);
+        Newcomer.settle(workplace);
         return database;
       }),
     );

@@ -1,6 +1,6 @@
 import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
+import { defer, firstValueFrom } from 'rxjs';
 import {
   create,
   CUSTOMERS,
@@ -9,6 +9,8 @@ import {
   read,
   VISITS,
 } from '#lib/actions/submit-form/testing/test-documents';
+import { Newcomer } from '#lib/config-management/model/state/newcomer';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { createTable, field } from '#lib/storage/database/testing/test-schema';
@@ -74,6 +76,17 @@ describe('a synchronisation', () => {
     expect(await synchronize(TABLES)).toMatchObject(success);
     const visit = { api_id: 1, remark: 'Oven', customer: { name: 'Bakery' } };
     expect(await read('visit')).toMatchObject([visit]);
+  });
+
+  it('waits while somebody has been let in whose database is not open yet', async () => {
+    await create('customer', { name: 'Bakery' });
+    const signIn = Workplace.of({});
+    await firstValueFrom(signIn.follow(defer(async () => Newcomer.enter('bob'))));
+    expect(await synchronize(TABLES)).toMatchObject({ result: 'error' });
+    expect(await takeSent()).toEqual([]);
+    Newcomer.settle(signIn);
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    expect(await takeSent()).toEqual(['customer']);
   });
 
   it('brings a long number to another device with all its digits, and sends it once', async () => {

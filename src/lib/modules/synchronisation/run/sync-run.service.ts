@@ -49,12 +49,16 @@ export class SyncRunService {
   private readonly translateService = inject(TranslateService);
 
   /** What goes wrong stands in the report. */
-  async run(sync: Synchronization, isStopped: () => boolean): Promise<ActionReport> {
+  async run(
+    sync: Synchronization,
+    isStopped: () => boolean,
+    isOfUser: () => boolean,
+  ): Promise<ActionReport> {
     this.report.start(sync);
     let errorMessages: string[] = [];
     let isDamaged = false;
     try {
-      await this.synchronize(sync, isStopped);
+      await this.synchronize(sync, isStopped, isOfUser);
     } catch (error) {
       console.error('Error during sync', error);
       this.report.addError('global', error);
@@ -66,7 +70,7 @@ export class SyncRunService {
     this.writeLog();
     this.tellDesigner(sync);
     if (isDamaged && (await this.damagedDatabase.offerNewOne())) {
-      return this.run(sync, isStopped);
+      return this.run(sync, isStopped, isOfUser);
     }
     if (errorMessages.length > 0) {
       return new ActionReport({ action: sync, result: 'error', errorMessages });
@@ -75,12 +79,17 @@ export class SyncRunService {
     return new ActionReport({ action: sync, result: 'success', errorMessages });
   }
 
-  private async synchronize(sync: Synchronization, isStopped: () => boolean): Promise<void> {
+  private async synchronize(
+    sync: Synchronization,
+    isStopped: () => boolean,
+    isOfUser: () => boolean,
+  ): Promise<void> {
     const { database } = this.executer;
     const credentials = {
       userName: await this.evaluate(sync.username),
       password: await this.evaluate(sync.password),
     };
+    const findChange = this.watch(sync, credentials.userName, isStopped, isOfUser);
     const selection = sync.syncOneElement
       ? await this.oneElementService.select(sync, database)
       : undefined;
@@ -92,8 +101,8 @@ export class SyncRunService {
       sync,
       database,
       addresses: await Addresses.find(tables, sync, selection ?? {}),
-      query: await this.signIn(credentials),
-      findChange: this.watch(sync, credentials.userName, isStopped),
+      query: await this.signIn(credentials, findChange),
+      findChange,
     });
     await run.all([
       selection
@@ -131,9 +140,16 @@ export class SyncRunService {
   }
 
   /** The client for the requests of the run. Whoever signs in meanwhile changes nothing for them. */
-  private async signIn(credentials: Credentials): Promise<QueryService> {
+  private async signIn(
+    credentials: Credentials,
+    findChange: () => string | undefined,
+  ): Promise<QueryService> {
     const query = this.queryService.withCredentials(credentials);
     if (this.headersService.isCognitoAuth()) {
+      const change = findChange();
+      if (change) {
+        throw new Error(change);
+      }
       query.cloudToken = this.headersService.createCloudToken(credentials);
       await firstValueFrom(query.cloudToken);
     }
@@ -153,6 +169,7 @@ export class SyncRunService {
     { username }: Synchronization,
     userName: string,
     isStopped: () => boolean,
+    isOfUser: () => boolean,
   ): () => string | undefined {
     const { database } = this.executer;
     const { config } = StaticConfig;
@@ -174,7 +191,7 @@ export class SyncRunService {
       if (isStopped() || StaticConfig.config !== config) {
         return 'The project was closed during the synchronisation';
       }
-      if (this.executer.database !== database || !isSameUser()) {
+      if (this.executer.database !== database || !isOfUser() || !isSameUser()) {
         return 'The user has changed during the synchronisation';
       }
       return undefined;
