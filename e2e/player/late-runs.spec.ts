@@ -45,6 +45,12 @@ const home = pageOf('home', [
     execute(add('Cellar')),
     execute(`rxjs.timer(200).pipe(rxjsOperators.switchMap(() => ${add('Roof')}))`),
   ),
+  button(
+    'Add when told',
+    execute(`accessStoreService.getData('isTold').pipe(
+      rxjsOperators.filter(Boolean), rxjsOperators.take(1), rxjsOperators.switchMap(() => ${add('Gate')}))`),
+  ),
+  button('Tell', execute("updateStoreService.setData('isTold', true)")),
   visitList,
   piece('Form', {
     elements: [
@@ -105,14 +111,17 @@ for (const build of ['web', 'phone'] as const) {
     await page.waitForTimeout(300);
     await rows.click();
     await press('Add later');
+    await press('Add when told');
     await page.getByRole('textbox', { name: 'Place' }).fill('Garden');
     await signIn('Bob');
+    await press('Tell');
     await press('Save');
     await page.waitForTimeout(2500);
     await signIn('Bob');
     await expect(rows).toHaveText(['Attic is open']);
     await signIn('Ann');
-    for (const text of ['Roof is open', 'Cellar is open', 'Garden is open', 'Attic is closed']) {
+    await expect(rows).toHaveCount(5);
+    for (const text of ['Roof is open', 'Cellar is open', 'Gate', 'Garden is', 'Attic is closed']) {
       await expect(rows.filter({ hasText: text })).toHaveCount(1);
     }
   });

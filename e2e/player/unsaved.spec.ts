@@ -51,10 +51,12 @@ test.afterAll(() => project.close());
 
 /** Closes the storage of files and settings as Safari does: only a page that is loaded anew can open it again. */
 async function endStorage(page: Page): Promise<void> {
-  await page.evaluate(async () => {
+  await page.evaluate(() => {
     const open = indexedDB.open.bind(indexedDB);
-    await new Promise((resolve) => (open('other', 2).onsuccess = resolve));
-    IDBFactory.prototype.open = () => open('other', 1);
+    IDBFactory.prototype.open = () => {
+      open('other', 2);
+      return open('other', 1);
+    };
   });
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());

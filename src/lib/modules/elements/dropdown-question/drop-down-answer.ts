@@ -101,7 +101,7 @@ export class DropDownAnswer implements Answer {
       this.children.forEach((child) => child.forgetParent());
     }
     this.lookup.unsubscribe();
-    this.lookup = defer(() => this.getCurrentDocuments()).subscribe({
+    this.lookup = this.answers.workplace.follow(defer(() => this.getCurrentDocuments())).subscribe({
       next: (documents) => this.sendUpdateEvent(documents, isInitial),
       error: (error) => console.error('error during sending DropDownUpdate', error),
     });

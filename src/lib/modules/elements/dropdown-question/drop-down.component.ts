@@ -176,7 +176,8 @@ export class DropDownComponent
       return of(UNREAD);
     }
     const filters = [...textFilters, ...(cascadeFilters ?? [])];
-    return defer(() => this.itemService.fillItems(question, choice, pageData, filters)).pipe(
+    const items = defer(() => this.itemService.fillItems(question, choice, pageData, filters));
+    return this.formAnswers.workplace.follow(items).pipe(
       catchError((error: unknown) => {
         console.error('error during loading items', error);
         return EMPTY;

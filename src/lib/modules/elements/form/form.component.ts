@@ -9,7 +9,6 @@ import type { Action } from '#lib/config-forms/definitions/action';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
-import { Workplace } from '#lib/config-management/model/state/workplace';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import type { DynamicEvent } from '#lib/dynamic/expressions/transfer/dynamic-event';
@@ -81,8 +80,6 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
   private readonly concernedRuns = inject(ConcernedRuns);
 
   private readonly saves = new FormSaves();
-  /** Whoever signs in while the form is open finds nothing of it in his own database. */
-  private readonly workplace = Workplace.current.copy();
   private formType: FormData['formType'] = 'new';
   private readonly valueChangeRuns = new ValueChangeRuns(
     () => this.execute(this.valueChangeActions),
@@ -264,7 +261,7 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
   private keep(formData: FormData): void {
     this.saves.include(formData);
-    this.workplace.keepFor(formData);
+    this.formAnswers.workplace.keepFor(formData);
   }
 
   /** Of the page around the form. What is shown over a page is not told its own. */

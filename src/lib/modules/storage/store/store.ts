@@ -54,9 +54,11 @@ export class Store {
     if (type === 'static') {
       return this.value.data[key];
     }
-    const values = this.state.pipe(
-      map(({ data }) => data[key]),
-      distinctUntilChanged(),
+    const values = Workplace.hear(
+      this.state.pipe(
+        map(({ data }) => data[key]),
+        distinctUntilChanged(),
+      ),
     );
     return type === 'oneAnswer' ? values.pipe(take(1)) : values;
   }
@@ -97,6 +99,6 @@ export class Store {
   }
 
   private publish(): void {
-    Workplace.leave(() => this.state.next({ ...this.value }));
+    this.state.next({ ...this.value });
   }
 }

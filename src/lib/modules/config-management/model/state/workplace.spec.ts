@@ -1,4 +1,4 @@
-import { concatMap, defer, firstValueFrom, from, map, Subject, timer } from 'rxjs';
+import { concatMap, defer, firstValueFrom, from, map, of, Subject, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { SqlDatabase } from '#platform';
 import { StaticConfig } from './static-config';
@@ -45,13 +45,18 @@ it('gives the first database to all who have waited for one', () => {
   expect([early, other].map(({ database }) => database?.name)).toEqual(['bob', 'ann']);
 });
 
-it('keeps the page out of the run that tells it something', async () => {
+it('has everybody hear an event where he is himself', () => {
   const events = new Subject<void>();
   const heard: string[] = [];
-  events.subscribe(() => heard.push(getPlace()));
-  const run = timer(1).pipe(map(() => Workplace.leave(() => events.next())));
-  const end = firstValueFrom(Workplace.of({}).follow(run));
+  const listen = Workplace.hear(events).pipe(map(() => heard.push(getPlace())));
+  listen.subscribe();
+  Workplace.of({}).follow(listen).subscribe();
   open('bob');
-  await end;
-  expect(heard).toEqual(['orders bob']);
+  listen.subscribe();
+  events.next();
+  expect(heard).toEqual(['orders bob', 'orders ann', 'orders bob']);
+
+  const tell = defer(() => of(events.next()));
+  Workplace.of({}).follow(tell).subscribe();
+  expect(heard.slice(3)).toEqual(['orders bob', 'orders ann', 'orders bob']);
 });

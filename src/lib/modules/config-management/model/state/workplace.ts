@@ -19,8 +19,7 @@ export class Workplace {
 
   /** That of the run whose code is running, if there is one. */
   static get current(): Workplace {
-    const { taskZone } = globalThis;
-    return taskZone instanceof WorkplaceZone ? taskZone.workplace : this.present;
+    return getRunPlace() ?? this.present;
   }
 
   /** That of the run with this context. One about a form works where the form was opened. */
@@ -31,7 +30,21 @@ export class Workplace {
     return workplace;
   }
 
-  /** Runs what is no part of the run that causes it, such as the answer of the page to an event. */
+  /** Has whoever follows the stream hear it in his own workplace, although the run of another may cause it. */
+  static hear<Value>(stream: Observable<Value>): Observable<Value> {
+    return new Observable((listener) => {
+      const own = getRunPlace();
+      const tell = (callback: () => void) =>
+        callIn(own ? new WorkplaceZone(own, getOuterZone()) : getOuterZone(), callback);
+      return stream.subscribe({
+        next: (value) => tell(() => listener.next(value)),
+        error: (error) => tell(() => listener.error(error)),
+        complete: () => tell(() => listener.complete()),
+      });
+    });
+  }
+
+  /** Runs what is no part of the run that causes it, such as the next page. */
   static leave<Result>(callback: () => Result): Result {
     return callIn(getOuterZone(), callback);
   }
@@ -93,16 +106,11 @@ export class Workplace {
 
   /** Has the work find this workplace. Whoever waits for its results stays in his own. */
   follow<Value>(work: Observable<Value>): Observable<Value> {
-    return new Observable((waiting) => {
-      const { taskZone } = globalThis;
-      return callIn(new WorkplaceZone(this, getOuterZone()), () =>
-        work.subscribe({
-          next: (value) => callIn(taskZone, () => waiting.next(value)),
-          error: (error) => callIn(taskZone, () => waiting.error(error)),
-          complete: () => callIn(taskZone, () => waiting.complete()),
-        }),
-      );
-    });
+    return Workplace.hear(
+      new Observable((listener) =>
+        callIn(new WorkplaceZone(this, getOuterZone()), () => work.subscribe(listener)),
+      ),
+    );
   }
 
   private get isInOpenProject(): boolean {
@@ -130,6 +138,11 @@ class WorkplaceZone implements TaskZone {
   expectMore(): void {
     this.outer?.expectMore();
   }
+}
+
+function getRunPlace(): Workplace | null {
+  const { taskZone } = globalThis;
+  return taskZone instanceof WorkplaceZone ? taskZone.workplace : null;
 }
 
 function getOuterZone(): TaskZone | null | undefined {

@@ -29,7 +29,7 @@ export class TransferService {
 
   /** Every event but "FormUpdate", for those who listen when it is sent. */
   readonly dynamicEvents = new EventStream<DynamicEvent>((listener) =>
-    this.events.subscribe(listener),
+    Workplace.hear(this.events).subscribe(listener),
   );
   /** "FormUpdate" events, beginning with the last one of a form that is still there. */
   readonly dynamicEventsFormUpdate = this.createFormUpdates(() => true);
@@ -146,9 +146,9 @@ export class TransferService {
     if (event.type === 'FormUpdate') {
       this.forgetForm(event.data.form);
       this.lastFormUpdates.set(event.data.form, event);
-      Workplace.leave(() => this.formUpdates.next(event));
+      this.formUpdates.next(event);
     } else {
-      Workplace.leave(() => this.events.next(event));
+      this.events.next(event);
     }
   }
 
@@ -167,7 +167,10 @@ export class TransferService {
     return new EventStream<FormUpdateEvent>((listener) =>
       defer(() => {
         const last = [...this.lastFormUpdates.values()].filter(isWanted).at(-1);
-        return this.formUpdates.pipe(filter(isWanted), last ? startWith(last) : identity);
+        return Workplace.hear(this.formUpdates).pipe(
+          filter(isWanted),
+          last ? startWith(last) : identity,
+        );
       }).subscribe(listener),
     );
   }

@@ -3,6 +3,7 @@ import type { OnDestroy } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import type { AbstractControl } from '@angular/forms';
 import type { ElementDefinitionAbstract } from '#lib/config-forms/definitions/element-definition-abstract';
+import { Workplace } from '#lib/config-management/model/state/workplace';
 import { isCollection } from './collection-question';
 import { QuestionControlService } from './question-control.service';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
@@ -28,6 +29,8 @@ interface AnsweringComponent {
 export class FormAnswersService implements OnDestroy {
   private readonly injector = inject(Injector);
   private readonly questionControlService = inject(QuestionControlService);
+  /** Whoever signs in while the form is open finds nothing of it in his own database. */
+  readonly workplace = Workplace.current.copy();
   private readonly answers = new Map<AbstractControl, Answer>();
 
   /** Takes over a form that has its values. */
