@@ -412,6 +412,10 @@ it('takes what was changed from a device that knows a column under two names', a
   expect(await pull()).toMatchObject([{ task: 'Stairs' }]);
   await change(200, { work: 'Stairs', task: 'Roof' });
   expect(await pull()).toMatchObject([{ task: 'Roof' }]);
+  await change(300, { task: 'Roof' });
+  expect(await pull()).toMatchObject([{ task: 'Roof' }]);
+  await change(400, {});
+  expect(await pull()).toMatchObject([{ task: null }]);
 });
 
 it('says which migration cannot be followed, and changes nothing', async () => {

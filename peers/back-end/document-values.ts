@@ -3,7 +3,7 @@ import type { Table, TableField } from '#lib/documents/config-document';
 import { getStoredFields } from './columns.ts';
 import { toSqlValue } from './documents.ts';
 import type { BackEndDocument, DocumentValues } from './documents.ts';
-import { findSentName } from './former-names.ts';
+import { getNames } from './former-names.ts';
 import { keepParts } from './kept-parts.ts';
 import { getFieldName, mergeMedia } from './media-values.ts';
 import type { MediaEntry } from './media-values.ts';
@@ -28,9 +28,10 @@ export function readValues(
     const before = stored?.[field.name];
     const read = (name: string) =>
       isMedia(field) ? mergeMedia(name, body, readMedia(before)) : readText(body[name], isForm);
-    const name = findSentName(field, named, (each) => !isSame(read(each), before));
-    if (isMedia(field) || isWhole || named.has(name)) {
-      values[field.name] = read(name);
+    const names = getNames(field).filter((name) => named.has(name));
+    if (isMedia(field) || isWhole || names.length > 0) {
+      const sent = (names.length > 0 ? names : [field.name]).map(read);
+      values[field.name] = chooseValue(sent, before);
     }
   }
   for (const name of ['xxx_last_update', 'xxx_deleted'].filter((name) => name in body)) {
@@ -60,6 +61,15 @@ export function showMedia(
 
 function addressFiles(entry: MediaEntry, folder: string): MediaEntry {
   return Object.fromEntries(Object.entries(entry).map(([part, name]) => [part, folder + name]));
+}
+
+/**
+ * A device that went back to an older version of the project has a field under two names, the newest first, and its user
+ * has changed one of them. A name that is empty may never have been filled there.
+ */
+function chooseValue(sent: unknown[], stored: unknown): unknown {
+  const filled = sent.filter((value) => !isSame(value, null));
+  return filled.find((value) => !isSame(value, stored)) ?? filled[0] ?? sent[0];
 }
 
 /** A setting may stand behind a field of the same name. */

@@ -60,16 +60,3 @@ export function showFormerNames(
         ...Object.fromEntries(names.map(([former, name]) => [former, document[name]])),
       }));
 }
-
-/**
- * What the sender of these names calls a field. A device that went back to an older version of the project has it
- * under two names, and its user has changed one of them.
- */
-export function findSentName(
-  field: TableField,
-  sent: ReadonlySet<string>,
-  isChanged: (name: string) => boolean,
-): string {
-  const names = getNames(field).filter((name) => sent.has(name));
-  return names.find(isChanged) ?? names[0] ?? field.name;
-}

@@ -14,5 +14,8 @@ export const manageDatabaseForm = formOf<ManageDatabase>({
         "A saisir pour permettre d'intégrer l'identifiant unique de l'utilisateur au nom de la base de donnée.\n" +
         'Champ évalué',
     }),
+    note(
+      "Un autre nom ouvre une autre base. Si l'app est déjà utilisée, faites d'abord synchroniser tout le monde : ce qui n'est pas encore envoyé reste dans l'ancienne base.",
+    ),
   ],
 });
