@@ -10,12 +10,18 @@ export interface AdaptedTables {
   applied: string[];
 }
 
+interface Adaptation {
+  mayChange: (migration: Migration) => boolean;
+  /** In seconds. */
+  now: number;
+}
+
 /** Gives the stored tables what a version of the project needs. Migrations that may not change them wait. */
 export function adaptTables(
   database: DatabaseSync,
   known: AdaptedTables,
   { tables, migrations }: StoredDatabaseManager,
-  mayChange: (migration: Migration) => boolean,
+  { mayChange, now }: Adaptation,
 ): AdaptedTables {
   const history = Array.isArray(migrations) ? {} : (migrations ?? {});
   const wanted = replayMigrations(history, structuredClone(tables ?? {}));
@@ -25,7 +31,7 @@ export function adaptTables(
   const pending = Object.values(history).filter(
     ({ id, disabled }) => !disabled && !known.applied.includes(id),
   );
-  pending.filter(mayChange).forEach((migration) => changeColumns(database, migration));
+  pending.filter(mayChange).forEach((migration) => changeColumns(database, migration, now));
   const joined = Object.values(wanted).map((table) => {
     const columns = getColumns(database, table.name);
     const fields = known.tables[table.name]?.fields.filter(({ name }) => columns.has(name)) ?? [];

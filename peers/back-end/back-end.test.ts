@@ -346,7 +346,7 @@ const addFloor: Migration = {
   ],
 };
 
-it('keeps what it is sent for columns that come later, until somebody empties it', async () => {
+it('keeps what it is sent for columns that come later', async () => {
   const door = { doors_0_picture: new Blob(['door']), doors_0_thumb: new Blob(['small']) };
   await send('visit', { xxx_id: '1', work: 'Lift', floor: '3e', path: 'photos/', ...door });
   await send('visit', { xxx_id: '2', work: 'Stairs', floor: '1er' });
@@ -359,7 +359,8 @@ it('keeps what it is sent for columns that come later, until somebody empties it
   const doors = [{ picture: expect.any(String), thumb: expect.any(String) }];
   const [lift, stairs] = await pull();
   expect(lift).toMatchObject({ work: null, floor: '4e', doors });
-  expect(stairs).toMatchObject({ work: 'Stairs', floor: null, doors: [] });
+  // It came back from a device that had not got the floor.
+  expect(stairs).toMatchObject({ work: 'Stairs', floor: '1er', doors: [] });
   // Devices take no other version of a time that they know.
   expect(lift.xxx_last_update).toBeGreaterThan(now + 130);
   expect(lift).not.toHaveProperty('path');

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Migration, MigrationField, Table, TableField } from '#lib/documents/config-document';
+import { OWN_LEAD, UNNOTICED_SECONDS } from './dating.ts';
 
 const COLUMN_TYPES: Record<string, string> = {
   RELATION: 'INTEGER',
@@ -12,7 +13,7 @@ const COLUMN_TYPES: Record<string, string> = {
 const KEPT_PARTS: TableField = { name: 'xxx_kept', type: 'TEXT' };
 
 /** Changes in a stored table what no comparison with the new schema tells: other names and types, and a fresh start. */
-export function changeColumns(database: DatabaseSync, migration: Migration): void {
+export function changeColumns(database: DatabaseSync, migration: Migration, now: number): void {
   const { type, tableName = '', fields = [] } = migration;
   for (const field of fields) {
     const columns = getColumns(database, tableName);
@@ -21,6 +22,9 @@ export function changeColumns(database: DatabaseSync, migration: Migration): voi
     }
     if (type === 'updateColumn' && columns.has(field.oldName ?? '')) {
       replaceColumn(database, tableName, field, columns);
+      if (field.name !== field.oldName) {
+        dateAnew(database, tableName, field.name, now);
+      }
     }
   }
 }
@@ -70,6 +74,16 @@ function replaceColumn(
     ${isThere ? `ALTER TABLE ${table} DROP COLUMN ${newName};` : ''}
     ALTER TABLE ${table} RENAME COLUMN xxx_moved TO ${newName};
   `);
+}
+
+/** Devices that had the new name before have got these documents without the column, and take only what is newer. */
+function dateAnew(database: DatabaseSync, table: string, column: string, now: number): void {
+  const time = `MAX(?, xxx_last_update + ${UNNOTICED_SECONDS + 1}) + ${OWN_LEAD}`;
+  database
+    .prepare(
+      `UPDATE ${quote(table)} SET xxx_last_update = ${time} WHERE ${quote(column)} IS NOT NULL`,
+    )
+    .run(now);
 }
 
 export function getColumns(database: DatabaseSync, table: string): Set<string> {

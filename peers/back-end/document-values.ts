@@ -28,8 +28,11 @@ export function readValues(
     const before = stored?.[field.name];
     const read = (name: string) =>
       isMedia(field) ? mergeMedia(name, body, readMedia(before)) : readText(body[name], isForm);
-    const names = getNames(field).filter((name) => named.has(name));
-    if (isMedia(field) || isWhole || names.length > 0) {
+    // Who sends several uses the oldest.
+    const names = getNames(field)
+      .filter((name) => named.has(name))
+      .reverse();
+    if (isWhole || names.length > 0) {
       const sent = (names.length > 0 ? names : [field.name]).map(read);
       values[field.name] = chooseValue(sent, before);
     }
@@ -37,7 +40,7 @@ export function readValues(
   for (const name of ['xxx_last_update', 'xxx_deleted'].filter((name) => name in body)) {
     values[name] = body[name];
   }
-  values['xxx_kept'] = keepParts(table, body, named, stored?.['xxx_kept']);
+  values['xxx_kept'] = keepParts(table, body, stored?.['xxx_kept']);
   return values;
 }
 
@@ -64,8 +67,8 @@ function addressFiles(entry: MediaEntry, folder: string): MediaEntry {
 }
 
 /**
- * A device that went back to an older version of the project has a field under two names, the newest first, and its user
- * has changed one of them. A name that is empty may never have been filled there.
+ * A device that went back to an older version of the project has a field under two names, and its user has changed one
+ * of them. A name that is empty may never have been filled there.
  */
 function chooseValue(sent: unknown[], stored: unknown): unknown {
   const filled = sent.filter((value) => !isSame(value, null));

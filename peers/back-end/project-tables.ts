@@ -11,17 +11,11 @@ import { notFound } from '../failure.ts';
 import { adaptTables } from './adapt-tables.ts';
 import { addMissingColumns, getKeyName, getStoredFields, quote } from './columns.ts';
 import { CrossedChanges } from './crossed-changes.ts';
-import { CLOCK_ERROR, UNNOTICED_SECONDS } from './dating.ts';
+import { OWN_LEAD, UNNOTICED_SECONDS } from './dating.ts';
 import { readValues } from './document-values.ts';
 import { toSqlValue } from './documents.ts';
 import type { BackEndDocument, DocumentValues } from './documents.ts';
 import { readParts } from './kept-parts.ts';
-
-/**
- * How much later a change is dated that is made here: later than one that a device has just made, and is about to send
- * without knowing of this one. The device then finds this one in place of its own, and merges both.
- */
-const OWN_LEAD = CLOCK_ERROR + 1;
 
 /** The tables of one project, made from its schema, and their documents. */
 export class ProjectTables {
@@ -78,7 +72,10 @@ export class ProjectTables {
     const known = { tables, applied: this.read<string[]>('applied') ?? [] };
     try {
       this.inTransaction(() => {
-        const adapted = adaptTables(this.database, known, schema, mayChange);
+        const adapted = adaptTables(this.database, known, schema, {
+          mayChange,
+          now: this.seconds(),
+        });
         this.tables = adapted.tables;
         this.write('tables', adapted.tables);
         this.write('applied', adapted.applied);
@@ -97,7 +94,12 @@ export class ProjectTables {
       .all();
     for (const { xxx_key: key } of rows) {
       const { xxx_kept, ...stored } = this.find(name, Number(key));
-      const values = readValues(this.table(name), readParts(xxx_kept), false, stored);
+      let values: DocumentValues = {};
+      // A field may have been sent under two names, and the last one counts.
+      for (const parts of readParts(xxx_kept)) {
+        const before = { ...stored, xxx_kept: (values['xxx_kept'] ?? null) as string | null };
+        values = { ...values, ...readValues(this.table(name), parts, false, before) };
+      }
       if (values['xxx_kept'] !== xxx_kept) {
         this.update(name, Number(key), values);
       }
