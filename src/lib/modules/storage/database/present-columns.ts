@@ -12,7 +12,7 @@ const COLUMN_TYPES: Record<string, string> = {
 
 /** Finds the columns of all tables. */
 export const FIND_COLUMNS: SqlStatement = {
-  sql: `SELECT tables.name AS tableName, columns.name AS columnName
+  sql: `SELECT tables.name AS tableName, columns.name AS columnName, columns.type AS columnType
     FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns
     WHERE tables.type = 'table'`,
 };
@@ -79,22 +79,24 @@ export function withoutPresentColumns(
 }
 
 /**
- * The fields of a configured table whose columns are there, although the migrations that ran here explain only the given
- * ones: some were undone or disabled since.
+ * The fields whose columns are there, although the migrations that ran here explain only the given ones: some were undone
+ * or disabled since. Of a newer version of the project, to which the device may return, only the columns are known.
  */
 export function getUnexplainedFields(
-  table: Table | undefined,
+  name: string,
   explained: readonly TableField[],
   columns: SqlRow[],
 ): TableField[] {
-  const { name = '', fields = [] } = table ?? {};
   const present = getPresentColumns(name, columns);
-  for (const column of explained.flatMap(getFieldColumns)) {
-    present.delete(column.toLowerCase());
-  }
-  return fields.filter((field) =>
-    getFieldColumns(field).every((column) => present.has(column.toLowerCase())),
-  );
+  const take = (field: TableField) =>
+    getFieldColumns(field).every((column) => present.delete(column.toLowerCase()));
+  explained.forEach(take);
+  const configured = (StaticConfig.databaseManager.tables[name]?.fields ?? []).filter(take);
+  const others = columns
+    .filter(({ tableName }) => tableName === name)
+    .map(({ columnName, columnType }) => ({ name: columnName, type: columnType }) as TableField)
+    .filter((field) => present.has(field.name.toLowerCase()) && !field.name.startsWith('xxx_'));
+  return [...configured, ...others];
 }
 
 export function getColumnType(field: TableField): string {

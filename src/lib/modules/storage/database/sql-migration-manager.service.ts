@@ -307,8 +307,7 @@ export class SQLMigrationManagerService {
   }
 
   /**
-   * Rebuilds the table from a copy of its rows, which keep their ids. So do columns that the project uses although
-   * no migration that ran here explains them.
+   * Rebuilds the table from a copy of its rows, which keep their ids. Columns stay that no migration here explains.
    */
   applyCopyMigration(migration: Migration, appliedIds: Set<string>, columns: SqlRow[]): string[] {
     const table = sqlName(migration.tableName ?? '');
@@ -316,8 +315,7 @@ export class SQLMigrationManagerService {
     const current = this.getFieldsAfter(appliedIds, table);
     const explained = [...getFormerFields(migration, current, columns), ...current];
     const made = this.getFieldsAfter(new Set([...appliedIds, migration.id]), table);
-    const configured = StaticConfig.databaseManager.tables[table];
-    const others = getUnexplainedFields(configured, explained, columns);
+    const others = getUnexplainedFields(table, explained, columns);
     const fieldsBefore = [...explained, ...others];
     const fieldsAfter = [
       ...made,

@@ -1,5 +1,5 @@
 import type { SqlRow, SqlStatement } from '#platform';
-import { getFields, getWrittenColumns, sqlName } from './table-columns';
+import { sqlName } from './table-columns';
 
 // A synchronisation asks how often a row has changed since both sides held the same, and how it was then. Two
 // triggers note that, whoever writes, for the rows that stand in `xxxExchanges`: the first counts there, and the
@@ -25,13 +25,13 @@ export const FIND_UNWATCHED = `SELECT tables.name AS tableName, columns.name AS 
 /** Watches a table from now on, if its columns are among those that were found. */
 export function getWatchingStatements(table: string, found: readonly SqlRow[]): SqlStatement[] {
   const name = sqlName(table);
-  const present = new Set(
-    found.filter(({ tableName }) => tableName === name).map(({ columnName }) => columnName),
-  );
-  if (present.size === 0) {
+  // Also those of another version of the project, to which the device may return.
+  const columns = found
+    .filter(({ tableName, columnName }) => tableName === name && columnName !== 'xxx_id')
+    .map(({ columnName }) => String(columnName));
+  if (columns.length === 0) {
     return [];
   }
-  const columns = getWrittenColumns(getFields(table)).filter((column) => present.has(column));
   return [
     { sql: CREATE_ROWS_BEFORE },
     {

@@ -19,6 +19,7 @@ import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlStatement } from '#platform';
 import { getReplacementStatements } from './exchange-statements';
 import type { LocalRows } from './exchange.service';
+import { findChangedForeignColumns, withForeignColumns } from './foreign-columns';
 import { readFileNames } from './thumbnail-statements';
 
 /** A document that has changed here since both sides held the same, and maybe there. */
@@ -64,7 +65,9 @@ export class MergeService {
     const here = row.xxx_deleted === 1 ? undoDeletion(table.fields, row, before, getName) : row;
     const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
     const versions = { before, here, there, isHereLater };
-    const { document, isAhead, isIncomplete } = mergeVersions(table.fields, versions, getName);
+    const { document, isIncomplete, ...merged } = mergeVersions(table.fields, versions, getName);
+    const foreign = findChangedForeignColumns(table.name, row, before);
+    const isAhead = merged.isAhead || foreign.some((name) => row[name] !== there[name]);
     // A new column is fetched although nobody has changed the document.
     const mediaFields = getMediaFields(table.fields);
     const isAnyFetched =
@@ -86,7 +89,7 @@ export class MergeService {
         webTime: this.timeStampService.toBackEndMilliseconds(time),
         changes: exchange.changes,
         isIncomplete: isIncomplete || exchange.isIncomplete,
-        versionThere: isAhead ? there : undefined,
+        versionThere: isAhead ? withForeignColumns(there, row, table.name, foreign) : undefined,
       },
     );
   }

@@ -40,9 +40,11 @@ function start(...migrations: Migration[]): Promise<unknown> {
   return openDatabase('older');
 }
 
-async function changeRemark(): Promise<void> {
+const changeRemark = () => changeVisit({ remark: 'b' });
+
+async function changeVisit(values: object): Promise<void> {
   const [visit] = await read('visit');
-  const changed = { ...visit, remark: 'b', xxx_last_update: Math.round(Date.now() / 1000) };
+  const changed = { ...visit, ...values, xxx_last_update: Math.round(Date.now() / 1000) };
   const store = StaticServiceAccessor.getService('updateStoreService');
   await firstValueFrom(store.changeDocument(visit, changed));
 }
@@ -90,4 +92,35 @@ it('takes over what this device writes into a column that has another name by no
   await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
   await synchronize(TABLES);
   expect(await read('visit')).toMatchObject([{ comment: 'b' }]);
+});
+
+it('sends nothing old from a column that only a newer version of the project has', async () => {
+  const [newest, older] = [
+    [CUSTOMERS, VISITS, ADD_TOWN, RENAME],
+    [CUSTOMERS, VISITS, ADD_TOWN],
+  ];
+  backEnd.tables.follow({ migrations: { VISITS, CUSTOMERS, ADD_TOWN, RENAME } });
+  const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+  const key = backEnd.tables.insert('visit', { comment: 'a', xxx_last_update });
+  await start(...newest);
+  await synchronize(TABLES);
+  await start(...older);
+  await synchronize(TABLES);
+  backEnd.tables.update('visit', key, { comment: 'of a colleague' });
+  await changeVisit({ town: 'Lyon' });
+  await synchronize(TABLES);
+  const merged = { comment: 'of a colleague', town: 'Lyon' };
+  expect(backEnd.tables.all('visit')).toMatchObject([merged]);
+});
+
+it('sends what was typed into such a column before the older version came back', async () => {
+  backEnd.tables.follow({ migrations: { VISITS, CUSTOMERS, ADD_TOWN, RENAME } });
+  const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+  backEnd.tables.insert('visit', { comment: 'a', xxx_last_update });
+  await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
+  await synchronize(TABLES);
+  await changeVisit({ comment: 'b' });
+  await start(CUSTOMERS, VISITS, ADD_TOWN);
+  await synchronize(TABLES);
+  expect(backEnd.tables.all('visit')).toMatchObject([{ comment: 'b' }]);
 });

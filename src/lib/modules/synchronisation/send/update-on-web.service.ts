@@ -8,6 +8,7 @@ import { SyncReportService } from '#lib/synchronisation/report/sync-report.servi
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { Groups } from './groups';
 import { LeavingDocumentsService } from './leaving-documents.service';
+import { nameFields } from './named-fields';
 import { RemovedPicturesService } from './removed-pictures.service';
 import { SyncUploadFileService } from './sync-upload-file.service';
 
@@ -52,7 +53,7 @@ export class UpdateOnWebService {
           await this.uploadFileService.uploadAllFiles(table, copy);
           // An empty field sends nothing, like one that only a newer configuration has.
           const document = run.tablesWithFields.has(table)
-            ? { ...copy, xxx_fields: Object.keys(copy).join() }
+            ? await nameFields(run, row, copy)
             : copy;
           await firstValueFrom(run.query.putMultipart(url, key, document));
         });
