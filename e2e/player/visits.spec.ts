@@ -41,16 +41,19 @@ function pressFor(name: string, { class: kind, object }: Piece): Piece {
   );
 }
 
-const form = (label: string) =>
+const form = (label: string, ...actions: Piece[]) =>
   piece('Form', {
     id: label,
     elements: [
       piece('LabelAndTextQuestion', { key: 'remark', label }),
       piece('SubmitButton', {
-        text: 'Save',
+        text: `Save ${label}`,
         order: 1,
         actionList: piece('ActionList', {
-          actions: [piece('SubmitForm', { type: 'storeDB', database: 'visit' })],
+          actions: [
+            piece('SubmitForm', { type: 'storeDB', database: 'visit', queueOrder: -1 }),
+            ...actions,
+          ],
         }),
       }),
     ],
@@ -80,7 +83,11 @@ const pages = [
     ],
     { menu: true },
   ),
-  pageOf('contact', [form('Contact'), button('Close', piece('Link', { type: 'HistoryPage' }))]),
+  pageOf('contact', [
+    form('Contact', wait, piece('CloseModal', { queueOrder: 2 })),
+    button('Close', piece('Link', { type: 'HistoryPage' })),
+    button('Cancel', piece('CloseModal')),
+  ]),
   pageOf('other', [piece('Label', { text: 'Another page' })]),
 ];
 
@@ -140,5 +147,25 @@ for (const build of ['web', 'phone'] as const) {
     await answer();
     await page.waitForTimeout(300);
     await expect(field).toHaveValue('');
+  });
+
+  test(`a modal is closed only with what it held at the press, ${build}`, async ({ page }) => {
+    const press = (text: string) => page.getByRole('button', { name: text, exact: true }).click();
+    const field = page.getByRole('textbox', { name: 'Contact' });
+    await page.goto(project[build]);
+    await press('Visit');
+    for (const name of ['Cancel', 'Save Contact']) {
+      await press('Modal');
+      await field.fill('Ann');
+      await press(name);
+      if (name !== 'Cancel') {
+        await field.fill('Ann and Ben');
+        await page.evaluate(() => document.dispatchEvent(new Event('answer')));
+        await press('Stay');
+        await expect(field).toHaveValue('Ann and Ben');
+        await press('Cancel');
+      }
+      await expect(field).toHaveCount(0);
+    }
   });
 }

@@ -1,6 +1,6 @@
 import { of } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { reportLeaving } from '#lib/actions/framework/report-leaving';
+import { isSaveRefused, reportLeaving } from '#lib/actions/framework/report-leaving';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
@@ -13,9 +13,9 @@ import { platform } from '#platform';
 /** Leaves the application. In a browser, which can't be left, its project starts again. */
 @DefinitionExtends('Action')
 export class ExitApp extends Action {
-  override execute(_actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
+  override execute(actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
     const { unsavedPage } = this.getService('backButtonService');
-    if (context.OriginElement === 'SubmittButton') {
+    if (context.OriginElement === 'SubmittButton' && !isSaveRefused(actionsReport)) {
       unsavedPage.forms?.letGo(context);
     }
     return reportLeaving(

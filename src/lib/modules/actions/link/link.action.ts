@@ -1,6 +1,6 @@
 import { concatMap, defer, from, map, of, tap } from 'rxjs';
 import type { Observable } from 'rxjs';
-import { reportLeaving } from '#lib/actions/framework/report-leaving';
+import { isSaveRefused, reportLeaving } from '#lib/actions/framework/report-leaving';
 import { hasUserLeft, joinVisit } from '#lib/actions/framework/visit';
 import { Action } from '#lib/config-forms/definitions/action';
 import type { ActionReport } from '#lib/config-forms/definitions/action-report';
@@ -40,9 +40,7 @@ export class Link extends Action {
   force!: boolean;
 
   override execute(actionsReport: ActionsReport, context: Context): Observable<ActionReport> {
-    const isSubmitted =
-      context.OriginElement === 'SubmittButton' &&
-      !actionsReport.error.some(({ action }) => action.className === 'SubmitForm');
+    const isSubmitted = context.OriginElement === 'SubmittButton' && !isSaveRefused(actionsReport);
     if (
       isSubmitted ||
       this.getService('transitionManagerService').keepsForm(context, this.actionRef)

@@ -10,6 +10,8 @@ export interface UnsavedForm {
   settle(): Observable<unknown>;
   /** Whether the run began with all that is in the form, and takes care of it. */
   isTakenBy?(run: Context): boolean;
+  /** Whether its user has entered nothing since the run began. */
+  isOlderThan?(run: Context): boolean;
   /** Emits whether the user gives up what he typed, then ends. */
   ask(): Observable<boolean>;
 }
@@ -35,6 +37,11 @@ export class UnsavedForms {
   /** Lets go without a question what the run has taken care of. What was entered since is another matter. */
   letGo(run: Context): void {
     this.forms.forEach((form) => form.isTakenBy?.(run) && this.withdraw(form));
+  }
+
+  /** Lets go what these parts of the screen held when the run began, whose user has asked to close them. */
+  letGoIn(parts: Element[], run: Context): void {
+    this.findIn(parts).forEach((form) => form.isOlderThan?.(run) && this.withdraw(form));
   }
 
   /** Gives up what was typed in these parts of the screen, or on the page with all that belongs to it. */

@@ -3,19 +3,15 @@ import type { Context } from '#lib/config-forms/definitions/context';
 import { findCaptures } from '#lib/storage/files/media-in-values';
 import { saysTheSame } from '#lib/storage/store/known-document';
 
-/** What the runs about a form know of its answers: those of their beginning, and those that they force into it. */
+/** What runs know of the answers of a form: those of their beginning, and those that they force into it. */
 export class TakenAnswers {
   private readonly ofRuns = new WeakMap<Context, Record<string, unknown>>();
 
   constructor(private readonly form: FormGroup) {}
 
-  isOf(run: Context): boolean {
-    return this.ofRuns.has(run);
-  }
-
   take(run: Context): void {
     // A run may begin others with the same context.
-    if (!this.isOf(run)) {
+    if (!this.ofRuns.has(run)) {
       this.ofRuns.set(run, this.form.getRawValue());
     }
   }

@@ -75,6 +75,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   private isUnsaved = false;
   private readonly saved = new Subject<void>();
   private save?: () => Observable<unknown>;
+  private saves?: FormSaves;
   /** Ends when nothing of the form is being written. */
   private writing: Observable<unknown> = EMPTY;
   private takenAnswers?: TakenAnswers;
@@ -86,6 +87,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   follow({ route, form, getFormData, saves, actsOnChange, save }: FollowedForm): void {
     this.end();
     this.save = save;
+    this.saves = saves;
     // What leads away as soon as it has written comes first.
     this.writing = defer(() =>
       saves.isWriting.value
@@ -94,7 +96,6 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     );
     const takenAnswers = new TakenAnswers(form);
     this.takenAnswers = takenAnswers;
-    const isOwn = (formData?: FormData) => !!formData && FormSaves.find(formData) === saves;
     let isForDocuments = save && true;
     // A search acts on each change, and needs no button.
     const isForSearch = () =>
@@ -114,7 +115,7 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     });
     this.listeners.add(
       this.transferService.dynamicEvents.subscribe((event) => {
-        if (event.type === 'SubmitForm' && isOwn(event.data.formData)) {
+        if (event.type === 'SubmitForm' && this.isOwn(event.data.formData)) {
           const saved = JSON.stringify(event.data.formData.inProgressFormValue);
           if (saved === JSON.stringify(getFormValue(form))) {
             this.noteSaved();
@@ -124,8 +125,8 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
     );
     this.listeners.add(
       this.actionService.runs.subscribe((run) => {
-        if (isOwn(run.context.formData)) {
-          takenAnswers.take(run.context);
+        takenAnswers.take(run.context);
+        if (this.isOwn(run.context.formData)) {
           this.waitForWrites(run, form);
         }
       }),
@@ -167,12 +168,16 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
   }
 
   isTakenBy(run: Context): boolean {
+    return this.isOwn(run.formData) && this.isOlderThan(run);
+  }
+
+  isOlderThan(run: Context): boolean {
     return this.takenAnswers?.areAllOf(run) === true;
   }
 
   /** Has the form take a value that a run forces into it. The run that submits the form takes care of it itself. */
   takeForced(run: Context = {}, fieldKey: string, take: () => void): void {
-    this.isOfSubmission = isSubmission(run) && this.takenAnswers?.isOf(run) === true;
+    this.isOfSubmission = isSubmission(run) && this.isOwn(run.formData);
     take();
     this.isOfSubmission = false;
     this.takenAnswers?.takeForced(run, fieldKey);
@@ -199,6 +204,10 @@ export class UnsavedAnswersService implements UnsavedForm, OnDestroy {
 
   ask(): Observable<boolean> {
     return this.question.ask();
+  }
+
+  private isOwn(formData?: FormData): boolean {
+    return !!formData && FormSaves.find(formData) === this.saves;
   }
 
   private noteSaved(): void {
