@@ -267,6 +267,89 @@ for (const build of ['web', 'phone'] as const) {
   });
 }
 
+/** Holds a finger on a place until something is done. */
+async function hold(page: Page, { x, y }: { x: number; y: number }, work: () => Promise<unknown>) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', [{ x, y }]);
+  await work();
+  await touch('touchEnd', []);
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test(`a press on one of 5000 rows is meant for it, whatever is read meanwhile, ${build}`, async ({
+    page,
+  }) => {
+    const note = (list: string) => execute(`window.${list} = selectedDocument.place`);
+    // A new row stands above the others, and moves them down.
+    const read = `updateStoreService.createDocument('visit', { place: 'New' }).subscribe(() => {
+      transferService.sendDynamicEvent({ type: 'ReloadList', data: {} });
+      window.readings = (window.readings ?? 0) + 1;
+    })`;
+    project = await serveProject(
+      [
+        pageOf('home', [
+          button(
+            'Prepare',
+            execute(`rxjs.interval(20).subscribe(() => {
+              if (window.isReadWanted) {
+                window.isReadWanted = false;
+                ${read};
+              }
+            })`),
+          ),
+          piece('ListBasic', {
+            database: 'visit',
+            tapAction: press(note('tapped')),
+            longPressAction: piece('PressAction', {
+              type: 'dialog',
+              dialogText: 'what now',
+              dialogChoices: [
+                piece('DialogChoice', {
+                  label: 'call',
+                  actionList: piece('ActionList', { actions: [note('chosen')] }),
+                }),
+              ],
+            }),
+            elements: [label('pageData.document.place')],
+          }),
+        ]),
+      ],
+      createSettings(5000),
+    );
+    await page.goto(project[build]);
+    await page.getByText('Prepare').tap();
+    await page.evaluate(scrollRows, 0.5);
+    const findRow = () =>
+      page.evaluate(() => {
+        const row = document.elementFromPoint(100, 400)?.closest('[role=listitem]');
+        const { top = 0, height = 0 } = row?.getBoundingClientRect() ?? {};
+        const place = /Place \d+/.exec(row?.textContent ?? '')?.[0];
+        return { place, x: 100, y: top + height / 2 };
+      });
+    await expect.poll(async () => (await findRow()).place).toBeTruthy();
+    const countReadings = () => page.evaluate('window.readings ?? 0');
+    const readAgain = async () => {
+      const readings = Number(await countReadings());
+      await page.evaluate('window.isReadWanted = true');
+      await expect.poll(countReadings).toBe(readings + 1);
+    };
+
+    const row = await findRow();
+    await hold(page, row, readAgain);
+    await expect.poll(() => page.evaluate('window.tapped')).toBe(row.place);
+
+    const next = await findRow();
+    await hold(page, next, async () => {
+      await readAgain();
+      await expect(page.getByText('What now')).toBeVisible();
+    });
+    await page.getByText('Call').tap();
+    await expect.poll(() => page.evaluate('window.chosen')).toBe(next.place);
+  });
+}
+
 test('on a phone, a list scrolls inside its cell of a grid', async ({ page }) => {
   const place = (row: string) => ({ row, col: '0' });
   await open(page, 'phone', [

@@ -22,7 +22,8 @@ export function arrangeBlocks(rows: ListRow[], before: readonly RowBlock[]): Row
   if (rows.length === 0) {
     return [];
   }
-  if (rows.length <= MOST_IN_ONE) {
+  // One that grows is not taken apart at once.
+  if (rows.length <= MOST_IN_ONE * (before.length === 1 ? 2 : 1)) {
     const [block = { rows }] = before;
     return [Object.assign(block, { rows })];
   }

@@ -74,7 +74,23 @@ export class PressDirective implements OnDestroy {
   private tellLongPress(): void {
     this.stop();
     this.isLong = true;
+    this.awaitEnd();
     this.zone.run(() => this.longPress.emit());
+  }
+
+  /** A dialog that opens under the finger would take the click that ends the press for one of its own. */
+  private awaitEnd(): void {
+    const ending = new AbortController();
+    const options = { capture: true, signal: ending.signal };
+    document.addEventListener('pointerdown', () => ending.abort(), options);
+    document.addEventListener(
+      'click',
+      (event) => {
+        ending.abort();
+        this.endLongPress(event);
+      },
+      options,
+    );
   }
 
   private stop(): void {
