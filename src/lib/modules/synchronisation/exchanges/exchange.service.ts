@@ -113,29 +113,34 @@ export class ExchangeService {
       rowsBefore.map(({ localId, row }) => [localId, parseJson(String(row)) as DocumentRecord]),
     );
     const uniqKey = StaticConfig.getUniqKey(table.name);
+    const pending = exchanges
+      .filter(({ sent }) => sent)
+      .map(({ localId, webTime, sent, changes, sentChanges, isDatedAnew }) => {
+        const key = rows.get(localId)?.[uniqKey];
+        return {
+          localId: Number(localId),
+          key: isMissing(key) ? undefined : key,
+          webTime: webTime as number | null,
+          sent: readSentVersion(sent),
+          before: versionsBefore.get(localId),
+          isNewest: changes === sentChanges && !isDatedAnew,
+        };
+      });
+    const answered = new Map(
+      pending.filter(isAnswered).map(({ localId, sent }) => [localId, sent.document]),
+    );
     return {
       table,
       waiting,
       documents: documents as StoredDocument[],
       exchanges: new Map(
         exchanges.map((row) => {
-          const { localId } = row;
-          return [Number(localId), this.toExchange(row, versionsBefore.get(localId))];
+          const localId = Number(row.localId);
+          const before = versionsBefore.get(row.localId);
+          return [localId, this.toExchange(row, before, answered.get(localId))];
         }),
       ),
-      pending: exchanges
-        .filter(({ sent }) => sent)
-        .map(({ localId, webTime, sent, changes, sentChanges, isDatedAnew }) => {
-          const key = rows.get(localId)?.[uniqKey];
-          return {
-            localId: Number(localId),
-            key: isMissing(key) ? undefined : key,
-            webTime: webTime as number | null,
-            sent: readSentVersion(sent),
-            before: versionsBefore.get(localId),
-            isNewest: changes === sentChanges && !isDatedAnew,
-          };
-        }),
+      pending,
     };
   }
 
@@ -403,7 +408,7 @@ export class ExchangeService {
     return { time: this.timeStampService.toBackEndMilliseconds(rowTime), rowTime };
   }
 
-  private toExchange(row: SqlRow, before?: DocumentRecord): RowExchange {
+  private toExchange(row: SqlRow, before?: DocumentRecord, answered?: DocumentRecord): RowExchange {
     const { webTime, changes, isDatedAnew, isIncomplete } = row;
     return {
       time:
@@ -412,6 +417,7 @@ export class ExchangeService {
       isIncomplete: isIncomplete === 1,
       changes: Number(changes),
       before: changes === 0 ? undefined : before,
+      answered,
     };
   }
 }

@@ -17,6 +17,7 @@ import { mergeVersions } from '#lib/synchronisation/plan/merge-versions';
 import type { RowExchange } from '#lib/synchronisation/plan/organize-table';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlStatement } from '#platform';
+import { LogWriter } from '#variant/shared/log/log-writer';
 import { getReplacementStatements } from './exchange-statements';
 import type { LocalRows } from './exchange.service';
 import { findChangedForeignColumns, withForeignColumns } from './foreign-columns';
@@ -65,7 +66,8 @@ export class MergeService {
     const here = row.xxx_deleted === 1 ? undoDeletion(table.fields, row, before, getName) : row;
     const isHereLater = compareDocuments({ ...here }, there, exchange) === 'localMoreRecent';
     const versions = { before, here, there, isHereLater };
-    const { document, isIncomplete, ...merged } = mergeVersions(table.fields, versions, getName);
+    const merged = mergeVersions(table.fields, versions, getName);
+    const { document, isIncomplete, replaced } = merged;
     const foreign = findChangedForeignColumns(table.name, row, before);
     const isAhead = merged.isAhead || foreign.some((name) => row[name] !== there[name]);
     // A new column is fetched although nobody has changed the document.
@@ -77,6 +79,11 @@ export class MergeService {
       );
     if (isAhead && row.xxx_deleted !== 1 && !isAnyFetched && !isChangedThere(there, exchange)) {
       return [];
+    }
+    if (replaced) {
+      // Documents are nobody's business elsewhere.
+      const values = JSON.stringify(replaced);
+      LogWriter.writeLocalLog('Synchro', `Replaced in ${table.name} ${row.xxx_id}: ${values}`);
     }
     const time = Number(there.xxx_last_update);
     // Its time tells the others whether it can know what they have sent.

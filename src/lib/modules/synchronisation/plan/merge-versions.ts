@@ -26,6 +26,8 @@ export interface MergedVersion {
   isAhead: boolean;
   /** Whether it has pictures that this device lacks. */
   isIncomplete: boolean;
+  /** What somebody wrote into a field that both sides have changed, and that is gone now. */
+  replaced?: DocumentRecord;
 }
 
 /** Each field counts for itself: it is as the side left it that has changed it. What is not there stays as it is here. */
@@ -37,6 +39,7 @@ export function mergeVersions(
   const document = { ...here };
   let isAhead = false;
   let isIncomplete = false;
+  let replaced: DocumentRecord | undefined;
   const mediaFields = getMediaFields(fields);
   for (const field of fields) {
     const { name } = field;
@@ -51,6 +54,9 @@ export function mergeVersions(
     const [textHere, textThere] = [getLocalText(here, field), toText(there[name], field)];
     const isChangedHere = textHere !== getLocalText(before, field);
     const isChangedThere = name in there && !isSameField(field, before, there);
+    if (isChangedHere && isChangedThere && !isSameField(field, here, there)) {
+      (replaced ??= {})[name] = (isHereLater ? there : here)[name];
+    }
     if (isChangedHere && (isHereLater || !isChangedThere)) {
       isAhead ||= !(name in there) || !isSame(textHere, textThere, isNumber(here[name], field));
     } else if (isChangedThere) {
@@ -58,7 +64,7 @@ export function mergeVersions(
       delete document[getLocalLink(name)];
     }
   }
-  return { document, isAhead, isIncomplete };
+  return { document, isAhead, isIncomplete, replaced };
 }
 
 /** A relation and its local link are one value: the link leads to a document that the back end doesn't know yet. */

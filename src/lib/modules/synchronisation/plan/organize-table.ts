@@ -19,12 +19,16 @@ export interface RowExchange extends Exchange {
   changes: number;
   /** The last version that both sides held, if the row has changed since. Older changes have none. */
   before?: DocumentRecord;
+  /** The last version that the back end has answered, while nobody has seen it there. */
+  answered?: DocumentRecord;
 }
 
 export interface TableSettings {
   /** The field that matches a document with the back end. */
   uniqKey: string;
   downloadPicturesAndThumbs: boolean;
+  /** Whether the back end takes a few fields of a document alone. */
+  asksForFields?: boolean;
   /** The address of a file that the back end calls by this name, if it has one. */
   getMediaUrl(name: string): string | undefined;
 }
@@ -33,7 +37,7 @@ export interface TableSettings {
 export function organizeTable(
   { table: { name: table, fields }, documents, exchanges }: LocalTable,
   webDocuments: readonly DocumentRecord[],
-  { uniqKey, downloadPicturesAndThumbs, getMediaUrl }: TableSettings,
+  { uniqKey, downloadPicturesAndThumbs, asksForFields, getMediaUrl }: TableSettings,
 ): TablePlan {
   const plan = createTablePlan();
   const mediaFields = getMediaFields(fields);
@@ -85,9 +89,15 @@ export function organizeTable(
     if (isMissing(key)) {
       plan.elementsToCreateOnWeb.push({ table, elementFromDb });
     } else if (!handledKeys.has(key) && !exchange?.isChanged) {
-      // One that has changed here waits until the back end shows it again.
       const changes = exchange?.changes ?? 0;
       plan.elementsToDeleteLocaly.push({ table, elementFromDb, changes });
+    } else if (!handledKeys.has(key) && asksForFields && elementFromDb.xxx_deleted !== 1) {
+      const versionBefore = exchange?.answered ?? exchange?.before;
+      // Elsewhere it waits until the back end shows it again: it would take the place of what others have changed.
+      if (versionBefore) {
+        const elementFromWeb = {};
+        plan.elementsToUpdateOnWeb.push({ table, elementFromDb, elementFromWeb, versionBefore });
+      }
     }
   }
   return plan;

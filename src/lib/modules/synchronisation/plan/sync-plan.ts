@@ -47,7 +47,10 @@ export interface ElementToCreateOnWeb extends Element {
 }
 
 export interface ElementToUpdateOnWeb extends ElementToCreateOnWeb {
+  /** Empty for a document that the back end doesn't show. */
   elementFromWeb: DocumentRecord;
+  /** Of such a document only what has changed since this version leaves. */
+  versionBefore?: DocumentRecord;
 }
 
 export interface ElementUpToDate extends Element {

@@ -23,6 +23,7 @@ import {
   useSynchronisation,
 } from '#lib/synchronisation/testing/test-synchronisation';
 import { platform } from '#platform';
+import { LogWriter } from '#variant/shared/log/log-writer';
 
 const METERS = createTable(
   '03',
@@ -455,6 +456,30 @@ describe('a synchronisation', () => {
     const merged = [{ remark: 'here', code: '2', xxx_deleted: 0 }];
     expect(await read('visit')).toMatchObject(merged);
     expect(backEnd.tables.all('visit')).toMatchObject(merged);
+  });
+
+  it('sends of a document that is not shown what has changed, and goes on where nobody knows it', async () => {
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    await exchange({ remark: 'b', xxx_last_update: now() - 500 });
+    backEnd.tables.update('visit', 1, { code: '2', xxx_last_update: now() - 50 });
+    backEnd.tables.remove('visit', 2);
+    for (const visit of await read('visit')) {
+      await change(visit, { remark: 'here', xxx_last_update: now() - 100 });
+    }
+    const text = JSON.stringify({ documents: [], asksForFields: true });
+    await backEnd.play({ method: 'GET', text });
+    expect(await synchronize(TABLES)).toMatchObject(success);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'here', code: '2' }]);
+  });
+
+  it('names in the log of the device what somebody else wrote into the same field', async () => {
+    await exchange({ remark: 'a', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    backEnd.tables.update('visit', 1, { remark: 'there', xxx_last_update: now() - 50 });
+    const log = vi.spyOn(LogWriter, 'writeLocalLog').mockReturnValue();
+    await synchronize(TABLES);
+    expect(log.mock.calls).toEqual([['Synchro', 'Replaced in visit 1: {"remark":"there"}']]);
   });
 
   it('keeps what has left and was replaced, though a reply leaves the document out meanwhile', async () => {

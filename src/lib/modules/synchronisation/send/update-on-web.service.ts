@@ -1,16 +1,21 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { StoredDocument } from '#lib/documents/document-types';
+import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { getFields } from '#lib/storage/database/table-columns';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { pickChangedFields } from './changed-fields';
 import { Groups } from './groups';
 import { LeavingDocumentsService } from './leaving-documents.service';
 import { nameFields } from './named-fields';
 import { RemovedPicturesService } from './removed-pictures.service';
 import { SyncUploadFileService } from './sync-upload-file.service';
+
+/** The answer of a back end that doesn't know a key. */
+const UNKNOWN = 404;
 
 /** Each note waits for the disk. */
 const NOTED_TOGETHER = 100;
@@ -33,8 +38,8 @@ export class UpdateOnWebService {
   private async updateElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
     const elements = plan.elementsToUpdateOnWeb[table];
     const documents = elements.map(({ elementFromDb }) => elementFromDb);
-    const webDocuments = new Map(
-      elements.map(({ elementFromDb, elementFromWeb }) => [elementFromDb.xxx_id, elementFromWeb]),
+    const elementsById = new Map(
+      elements.map((element) => [element.elementFromDb.xxx_id, element]),
     );
     const uniqKey = StaticConfig.getUniqKey(table);
     // While the database notes what has arrived, the next documents leave. What a crash keeps it from noting,
@@ -48,7 +53,13 @@ export class UpdateOnWebService {
       await this.leavingDocuments.sendAll(run, table, documents, async ({ row, copy }) => {
         const url = run.addresses.get(table, 'put');
         const key = row[uniqKey] as string | number;
-        const web = webDocuments.get(row.xxx_id) ?? {};
+        const { elementFromWeb: web = {}, versionBefore } = elementsById.get(row.xxx_id) ?? {};
+        if (versionBefore) {
+          if (await this.sendChanges(run, table, row, copy, versionBefore)) {
+            received.add(row);
+          }
+          return;
+        }
         const isSent = await this.removedPictures.sendComplete(run, table, copy, web, async () => {
           await this.uploadFileService.uploadAllFiles(table, copy);
           // An empty field sends nothing, like one that only a newer configuration has.
@@ -65,5 +76,34 @@ export class UpdateOnWebService {
       await received.done();
     }
     run.check();
+  }
+
+  /** Sends what has changed of a document that the back end doesn't show. Answers whether it has taken that. */
+  private async sendChanges(
+    run: SyncRun,
+    table: string,
+    row: StoredDocument,
+    copy: DocumentRecord,
+    versionBefore: DocumentRecord,
+  ): Promise<boolean> {
+    const changes = pickChangedFields(getFields(table), versionBefore, copy);
+    if (!changes) {
+      return true;
+    }
+    await this.uploadFileService.uploadAllFiles(table, changes);
+    const url = run.addresses.get(table, 'put');
+    const key = row[StaticConfig.getUniqKey(table)] as string | number;
+    // Others may have changed the rest later than this was.
+    const xxx_last_update = Math.max(row.xxx_last_update, Math.round(run.startedAt / 1000));
+    try {
+      await firstValueFrom(run.query.putMultipart(url, key, { ...changes, xxx_last_update }));
+      return true;
+    } catch (error) {
+      if ((error as { status?: number }).status !== UNKNOWN) {
+        throw error;
+      }
+      await this.exchangeService.noteFailed(run, table, row, true);
+      return false;
+    }
   }
 }
