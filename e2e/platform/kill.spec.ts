@@ -110,6 +110,11 @@ test('a damaged journal says so, and has only what was written last', async () =
   await openDatabase(first);
   await write(first, 'at rest');
   await first.page.waitForTimeout(1000);
+  await write(first, 'out of sight');
+  await first.page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
   for (const name of ['a', 'b', 'c']) {
     await write(first, name);
   }
@@ -122,7 +127,7 @@ test('a damaged journal says so, and has only what was written last', async () =
   expect(failure).toContain('disk image is malformed');
   await changeJournal(second, 'empty');
   await openDatabase(second);
-  expect(await readWrites(second)).toEqual(['at rest']);
+  expect(await readWrites(second)).toEqual(['at rest', 'out of sight']);
   await second.kill();
 });
 

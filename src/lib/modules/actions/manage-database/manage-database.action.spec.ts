@@ -1,4 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom, forkJoin } from 'rxjs';
+import { ActionService } from '#lib/actions/framework/action.service';
+import { createAction } from '#lib/actions/framework/testing/test-actions';
 import {
   create,
   CUSTOMERS,
@@ -82,6 +85,22 @@ it('leaves the next user no way back to the pages of the one before', async () =
   expect(pages()).toEqual(['sign-in', 'visit']);
   await open('"bob"');
   expect(pages()).toEqual(['sign-in']);
+});
+
+it('keeps what two runs write apart that sign in at the same time', async () => {
+  const signIn = (name: string) => {
+    const creation = `updateStoreService.createDocument('customer', { name: '${name}' })`;
+    return TestBed.inject(ActionService).executeActions([
+      createAction('ManageDatabase', { username: `'${name}'` }),
+      createAction('ExecuteExpression', { expression: creation, queueOrder: 1 }),
+    ]);
+  };
+  await open('"ann"');
+  await open('"bob"');
+  await firstValueFrom(forkJoin([signIn('ann'), signIn('bob')]));
+  expect(await read('customer')).toMatchObject([{ name: 'bob' }]);
+  await open('"ann"');
+  expect(await read('customer')).toMatchObject([{ name: 'ann' }]);
 });
 
 it('opens nothing without an instance', async () => {

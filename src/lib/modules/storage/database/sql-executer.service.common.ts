@@ -80,7 +80,8 @@ export abstract class SQLExecuterCommon {
 
   /**
    * Opens the database, or makes it when there is none, and uses it from then on. Fails when another
-   * one was asked for meanwhile: that one is in use, and may belong to another user.
+   * one was asked for meanwhile: that one is in use, and may belong to another user. The run that came too late
+   * writes nothing there.
    */
   initializeDataBase(name: string): Observable<SqlDatabase> {
     const workplace = Workplace.current;
@@ -96,10 +97,11 @@ export abstract class SQLExecuterCommon {
     }
     return from(
       platform.databases.open(name).then((database) => {
-        if (workplace.opensForAll && this.wantedName !== name) {
+        const isOvertaken = workplace.opensForAll && this.wantedName !== name;
+        workplace.openDatabase(database, workplace.opensForAll && !isOvertaken);
+        if (isOvertaken) {
           throw new Error(`The database ${name} is not used: ${this.wantedName} was opened since`);
         }
-        workplace.openDatabase(database);
         Newcomer.settle(workplace);
         return database;
       }),

@@ -82,10 +82,13 @@ export class Workplace {
     present.opening = { ...present.opening };
   }
 
-  openDatabase(database: SqlDatabase): void {
+  /** The same for a database, unless it is for this run only: others have opened theirs since. */
+  openDatabase(database: SqlDatabase, isForAll = this.opensForAll): void {
     const { present } = Workplace;
-    if (!this.opensForAll) {
-      this.opening = { database };
+    if (!isForAll) {
+      if (this !== present) {
+        this.opening = { database };
+      }
       return;
     }
     if (present.database) {
