@@ -47,10 +47,10 @@ const home = pageOf('home', [
   ),
   button(
     'Add when told',
-    execute(`accessStoreService.getData('isTold').pipe(
-      rxjsOperators.filter(Boolean), rxjsOperators.take(1), rxjsOperators.switchMap(() => ${add('Gate')}))`),
+    execute(`transferService.dynamicEvents.pipe(
+      rxjsOperators.filter(({ type }) => type === 'ReloadList'),
+      rxjsOperators.take(1), rxjsOperators.switchMap(() => ${add('Gate')}))`),
   ),
-  button('Tell', execute("updateStoreService.setData('isTold', true)")),
   visitList,
   piece('Form', {
     elements: [
@@ -114,7 +114,6 @@ for (const build of ['web', 'phone'] as const) {
     await press('Add when told');
     await page.getByRole('textbox', { name: 'Place' }).fill('Garden');
     await signIn('Bob');
-    await press('Tell');
     await press('Save');
     await page.waitForTimeout(2500);
     await signIn('Bob');
