@@ -124,3 +124,43 @@ it('sends what was typed into such a column before the older version came back',
   await synchronize(TABLES);
   expect(backEnd.tables.all('visit')).toMatchObject([{ comment: 'b' }]);
 });
+
+it('leaves what a colleague has written in a column that gets another name here', async () => {
+  const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+  const key = backEnd.tables.insert('visit', { remark: 'a', xxx_last_update });
+  await start(CUSTOMERS, VISITS, ADD_TOWN);
+  await synchronize(TABLES);
+  backEnd.tables.follow({ migrations: { VISITS, CUSTOMERS, ADD_TOWN, RENAME } });
+  backEnd.tables.update('visit', key, { comment: 'of a colleague' });
+  await changeVisit({ town: 'Lyon' });
+  await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
+  await synchronize(TABLES);
+  const merged = [{ comment: 'of a colleague', town: 'Lyon' }];
+  expect(backEnd.tables.all('visit')).toMatchObject(merged);
+  expect(await read('visit')).toMatchObject(merged);
+});
+
+it.each([{ isExchanged: false }, { isExchanged: true }])(
+  'sends what was typed under the old name while an older version was back: $isExchanged',
+  async ({ isExchanged }) => {
+    backEnd.tables.follow({ migrations: { VISITS, CUSTOMERS, ADD_TOWN, RENAME } });
+    const xxx_last_update = Math.round(Date.now() / 1000) - 500;
+    backEnd.tables.insert('visit', { comment: 'a', town: 'Lille', xxx_last_update });
+    await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
+    await synchronize(TABLES);
+    await start(CUSTOMERS, VISITS, ADD_TOWN);
+    await changeRemark();
+    if (isExchanged) {
+      await synchronize(TABLES);
+    }
+    await start(CUSTOMERS, VISITS, ADD_TOWN, RENAME);
+    await synchronize(TABLES);
+    const visits = [{ comment: 'b', town: 'Lille' }];
+    expect(backEnd.tables.all('visit')).toMatchObject(visits);
+    expect(await read('visit')).toMatchObject(visits);
+    // Later changes leave it alone.
+    await changeVisit({ town: 'Lyon' });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ comment: 'b', town: 'Lyon' }]);
+  },
+);
