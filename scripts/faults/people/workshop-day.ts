@@ -31,7 +31,7 @@ export class WorkshopDay {
   private life = new Life();
   private isOnline = true;
   /** What was pressed and has not ended. */
-  private presses: Promise<unknown>[] = [];
+  private presses = new Set<Promise<unknown>>();
   private readonly stored: Order[] = [];
   private count = 0;
 
@@ -72,11 +72,11 @@ export class WorkshopDay {
       await this.press('signs out', await readActions('pages/orders.json', 'ActionList-sign-out'));
     } else if (choice < 0.7) {
       await this.order();
-    } else if (choice < 0.82) {
+    } else if (choice < 0.8) {
       await this.exchange();
-    } else if (choice < 0.88) {
+    } else if (choice < 0.9) {
       this.setOnline(!this.isOnline);
-    } else if (choice < 0.95) {
+    } else if (choice < 0.96) {
       await this.open(this.random.pick(PROJECTS));
     } else {
       await this.restart();
@@ -91,6 +91,10 @@ export class WorkshopDay {
       `${login} signs in`,
       await readActions('pages/sign-in.json', 'ActionList-sign-in'),
     );
+    const user = this.tablet.readValue('user');
+    if (this.presses.size === 0 && user && user !== name) {
+      throw new Error(`${name} is taken for ${String(user)}`);
+    }
   }
 
   /** Stores an order, and with some patience another one behind a synchronisation. */
@@ -142,7 +146,8 @@ export class WorkshopDay {
       },
       (error) => this.history.push(`${what}: ${error}`),
     );
-    this.presses.push(press);
+    this.presses.add(press);
+    void press.then(() => this.presses.delete(press));
     if (this.random.chance(0.5)) {
       await Promise.race([press, pauseFor(2000)]);
     }
@@ -163,7 +168,7 @@ export class WorkshopDay {
   private async restart(): Promise<void> {
     this.history.push('restarts');
     this.life.end();
-    this.presses = [];
+    this.presses = new Set();
     // What was being written on the device is there.
     await pauseFor(20);
     this.life = new Life();
@@ -186,7 +191,6 @@ export class WorkshopDay {
 
   private async endPresses(): Promise<void> {
     await Promise.all(this.presses);
-    this.presses = [];
   }
 
   private async sendAll(): Promise<void> {
