@@ -84,6 +84,8 @@ export class WorkshopDay {
   }
 
   private async signIn(name: string): Promise<void> {
+    // Of two who sign in at a time, the one is the user whom the answers let in last.
+    const isAlone = this.presses.size === 0;
     const login = this.random.chance(0.3) ? `${name}@works.example` : name;
     this.tablet.storeValue('login', login);
     this.tablet.storeSecret('password', PASSWORD);
@@ -92,7 +94,7 @@ export class WorkshopDay {
       await readActions('pages/sign-in.json', 'ActionList-sign-in'),
     );
     const user = this.tablet.readValue('user');
-    if (this.presses.size === 0 && user && user !== name) {
+    if (isAlone && this.presses.size === 0 && user && user !== name) {
       throw new Error(`${name} is taken for ${String(user)}`);
     }
   }

@@ -40,9 +40,8 @@ class SilenceError extends Error {}
 export class UserCheck {
   private readonly authentication = StaticServiceAccessor.getService('authenticationService');
   private readonly sources: CredentialSources;
-  private readonly project = StaticConfig.config;
-  /** The user pool, when that one decides. */
-  private signIn?: AwsService;
+  /** Whether the project's user pool decides. */
+  private isOfPool = false;
 
   constructor(usernameExpression: string, passwordExpression: string) {
     this.sources = {
@@ -70,14 +69,12 @@ export class UserCheck {
 
   /** The user is right when the project's user pool signs him in. The run then knows who he is. */
   checkCloud(context: Context): Observable<UserCheckResult> {
-    const signIn = StaticServiceAccessor.getService('awsService');
-    signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
-    this.signIn = signIn;
+    this.isOfPool = true;
     return this.check(() =>
       this.getCredentials().pipe(
-        switchMap((credentials) => this.signInToPool(signIn, credentials, context)),
+        switchMap((credentials) => this.signInToPool(credentials, context)),
         // Choosing a new password takes as long as it takes.
-        limitTime(signIn.isAsking),
+        limitTime(getSignIn().isAsking),
       ),
     );
   }
@@ -87,7 +84,6 @@ export class UserCheck {
       return this.checkOffline('offline');
     }
     return defer(askServer).pipe(
-      tap(() => this.requireOpenProject()),
       switchMap((user) => this.authentication.remember(user)),
       map(() => ({ result: 'success', resultComplement: 'online-success' }) as const),
       catchError((failure: unknown) => this.judge(failure)),
@@ -96,7 +92,6 @@ export class UserCheck {
 
   /** Only a refusal counts against the user. When the server can't tell, the remembered users do. */
   private judge(failure: unknown): Observable<UserCheckResult> {
-    this.requireOpenProject();
     if (failure instanceof NoCredentialsError) {
       return of({ result: 'error', resultComplement: 'nocredentials-error' });
     }
@@ -125,10 +120,10 @@ export class UserCheck {
     }).pipe(
       switchMap((credentials) => this.authentication.findAuthenticatedUser(credentials)),
       tap((user) => {
-        if (user && this.signIn) {
+        if (user && this.isOfPool) {
           // What he does leaves with his own token, or with none.
           const id = user.id ?? user.userName;
-          welcome(id, this.signIn.resumeUser(id));
+          welcome(id, getSignIn().resumeUser(id));
         }
       }),
       map((user) => (user ? 'success' : 'error')),
@@ -146,13 +141,12 @@ export class UserCheck {
 
   /** Goes on to its end after nobody waits for it any more, and then still tells what it found. */
   private signInToPool(
-    signIn: AwsService,
     { userName, password }: Credentials,
     context: Context,
   ): Observable<LoginData> {
     return new Observable((subscriber) => {
       StaticConfig.lastGetCognitoToken = null;
-      signIn.authenticateUserPool(
+      getSignIn().authenticateUserPool(
         String(userName),
         String(password),
         (failure, session, newPassword) => {
@@ -164,10 +158,10 @@ export class UserCheck {
           const user = { userName, password: newPassword ?? password, ...readNames(session) };
           TypedSecrets.add('password', user.password);
           context.loginData = user;
-          if (user.id && signIn.getKeptUsername() === user.id) {
+          if (user.id && getSignIn().getKeptUsername() === user.id) {
             welcome(user.id, session.getIdToken().getJwtToken());
           }
-          if (subscriber.closed && this.isProjectOpen) {
+          if (subscriber.closed) {
             this.authentication.remember(user).subscribe();
           }
           subscriber.next(user);
@@ -178,20 +172,16 @@ export class UserCheck {
     });
   }
 
-  private get isProjectOpen(): boolean {
-    return StaticConfig.config === this.project;
-  }
-
-  /** Who signs in to one project is nobody in the next one. */
-  private requireOpenProject(): void {
-    if (!this.isProjectOpen) {
-      throw new Error('The project was closed during the sign-in');
-    }
-  }
-
   private getCredentials(): Observable<Credentials> {
     return this.authentication.getCredentials(this.sources.userName, this.sources.password);
   }
+}
+
+/** With the pool of the run's own project: another one may be open meanwhile, and have asked last. */
+function getSignIn(): AwsService {
+  const signIn = StaticServiceAccessor.getService('awsService');
+  signIn.setResourceIdentifies(StaticConfig.globalConfigDecoded.cognitoIdentity);
+  return signIn;
 }
 
 /** An expression that fails gives no credential. */

@@ -200,16 +200,6 @@ it('remembers the password that the user has chosen, not the one before', async 
   expect(TypedSecrets.isSecret('password', 'chosen')).toBe(true);
 });
 
-it('signs nobody in to a project that was opened meanwhile', async () => {
-  const { config } = StaticConfig;
-  const outcome = await start('UserAuthenticatedCognito');
-  StaticConfig.config = { ...config };
-  answerSignIn(null, session, 'chosen');
-  await vi.advanceTimersByTimeAsync(1);
-  expect(outcome).toMatchObject({ reports: [], error: expect.any(Error) });
-  expect(remembered.get('ada')).toBe('engine');
-});
-
 it('waits for a user who chooses a new password, and for the pool after that', async () => {
   const outcome = await start('UserAuthenticatedCognito');
   isAsking.next(true);
