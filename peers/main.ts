@@ -5,11 +5,13 @@ import { readPackageKey } from '../scripts/package-key.ts';
 import { preparePasswords } from './identity/sample-passwords.ts';
 import { sampleUsers } from './identity/sample-users.ts';
 import { openProject } from './new-project.ts';
+import { readReach } from './reach.ts';
+import type { Reach } from './reach.ts';
 import { createPeers } from './server.ts';
 import { createSite } from './site.ts';
 
 const root = join(import.meta.dirname, '..');
-const host = process.env['HOST'] ?? 'localhost';
+const { host, address, origins, isOpen } = readSettings();
 const port = Number(process.env['PORT'] ?? 4300);
 /** One PEM file with a key and its certificate: phones keep data at https addresses only. */
 const certificate = process.env['CERTIFICATE'] && readFileSync(process.env['CERTIFICATE']);
@@ -27,21 +29,14 @@ const sites = process.argv.includes('--with-applications')
 mkdirSync(join(root, '.run'), { recursive: true });
 const dataFile = join(root, '.run/peers.sqlite');
 if (project) {
-  const place = await openProject(dataFile, projectsFolder, project).catch(({ message }: Error) => {
-    console.error(message);
-    process.exit(1);
-  });
-  console.log(place);
+  console.log(await openProject(dataFile, projectsFolder, project).catch(giveUp));
 }
-const isReachable = !['localhost', '127.0.0.1', '::1'].includes(host);
-const passwords = preparePasswords(dataFile, isReachable);
+const passwords = preparePasswords(dataFile, isOpen);
 const peers = await createPeers({
   dataFile,
   projectsFolder,
-  visitors: {
-    ports: sites.map((site) => site.port),
-    origins: process.env['ORIGINS']?.split(/[\s,]+/),
-  },
+  address,
+  visitors: { ports: sites.map((site) => site.port), origins },
   reviewsFiles: sites.length > 0,
   phonePort: sites.find((site) => site.folder === 'dist/phone')?.port,
   https,
@@ -56,7 +51,7 @@ try {
       ...(project && { defaultProjectCode: project }),
       ...(site.configDisplay && { configDisplay: true }),
     };
-    const server = await createSite(join(root, site.folder), port, settings, https);
+    const server = await createSite(join(root, site.folder), port, settings, https, address);
     await server.listen({ host, port: site.port });
   }
 } catch (error) {
@@ -74,11 +69,7 @@ console.log();
 for (const server of [...sites, { name: 'Configuration server', port }]) {
   console.log(`${server.name.padEnd(23)}${https ? 'https' : 'http'}://${getName()}:${server.port}`);
 }
-console.log(
-  isReachable
-    ? '\nEverybody in your network can open these, and reach the servers behind them.'
-    : '\nOnly this machine can reach them.',
-);
+console.log(`\n${tellReach()}`);
 const [user] = sampleUsers.users;
 const [designer] = sampleUsers.designers;
 const passwordOf = (userName: string) =>
@@ -86,6 +77,28 @@ const passwordOf = (userName: string) =>
 console.log(`\nSign in to applications: ${user.email}, ${passwordOf(user.userName)}`);
 console.log(`Sign in to the designer: ${designer.userName}, ${passwordOf(designer.userName)}`);
 console.log('\nStop with Ctrl+C.');
+
+function readSettings(): Reach {
+  try {
+    return readReach(process.env);
+  } catch (error) {
+    return giveUp(error as Error);
+  }
+}
+
+function giveUp({ message }: Error): never {
+  console.error(message);
+  process.exit(1);
+}
+
+function tellReach(): string {
+  if (!isOpen) {
+    return 'Only this machine can reach them.';
+  }
+  return host === 'localhost'
+    ? `Everybody can reach them through your web server${address ? `: ${address}` : '.'}`
+    : 'Everybody in your network can open these, and reach the servers behind them.';
+}
 
 /** The name by which others reach this machine, when they may. */
 function getName(): string {

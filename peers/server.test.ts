@@ -85,6 +85,36 @@ it('tells a project where its back end is, and what that holds from the start', 
   }
 });
 
+it('hands out the address by which people reach it behind a proxy, and answers to that name', async () => {
+  const photos = JSON.stringify([{ picture: 'oven.png' }]);
+  await writeFile(join(folder, project, 'documents.json'), JSON.stringify({ visit: [{ photos }] }));
+  const proxied = await createPeers({
+    dataFile: ':memory:',
+    projectsFolder: folder,
+    address: 'https://config.example',
+    visitors: { origins: ['https://player.example'] },
+  });
+  const backEnd = `https://config.example/back-end/${project}/`;
+  // Some proxies ask by the name that people use, others by that of this machine.
+  for (const host of ['config.example', 'localhost:4300']) {
+    const ask = async (url: string) =>
+      (await proxied.inject({ url, headers: { host, origin: 'https://player.example' } })).json();
+    const { globalValues } = await ask(`/config/${project}/get-config-info-prod/PROD`);
+    expect(globalValues).toContainEqual({ key: '%%backEnd%%', value: backEnd });
+    const { documents } = await ask(`/back-end/${project}/visit/documents`);
+    expect(documents[0].photos).toEqual([{ picture: `${backEnd}media-files/oven.png` }]);
+  }
+  await proxied.close();
+});
+
+it('tells once in the terminal whose page is refused', async () => {
+  const terminal = vi.spyOn(console, 'warn').mockReturnValue();
+  const headers = { origin: 'https://forgotten.example' };
+  await server.inject({ url: '/', headers });
+  await server.inject({ url: '/', headers });
+  expect(terminal.mock.calls.flat().join()).toMatch(/^\nRefused: [^\n]*forgotten.example[^\n]*$/);
+});
+
 it('keeps the members of a document in their order', async () => {
   const { body } = await get(`/config/${project}/get-config-info-prod/PROD`);
   const version = await server.inject(

@@ -21,6 +21,7 @@ import { openDatabase } from './database.ts';
 import { Identity } from './identity/identity.ts';
 import { registerSignInRequests } from './identity/sign-in-requests.ts';
 import type { Journal } from './journal.ts';
+import { nameAddress } from './server-address.ts';
 import { refuseStrangers } from './visitors.ts';
 import type { Visitors } from './visitors.ts';
 
@@ -29,6 +30,8 @@ export interface PeersOptions {
   dataFile: string;
   /** The folder that holds a folder for each project. */
   projectsFolder: string;
+  /** Where people reach the servers, when that is not the address at which a proxy asks them. */
+  address?: string;
   /** Whose pages may ask. Without it, only programs are answered. */
   visitors?: Visitors;
   /** For how many seconds a token of a signed-in user is good; an hour when absent. */
@@ -54,7 +57,8 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   const backEnd =
     options.backEnd ?? new BackEnd(configuration.projects, findFolder(options.dataFile));
 
-  refuseStrangers(server, options.visitors);
+  nameAddress(server, options.address);
+  refuseStrangers(server, options.visitors, options.address);
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
   compressAnswers(server);
   options.journal?.register(server);

@@ -24,6 +24,12 @@ it.each([
   expect((await site.inject({ url, headers: { accept } })).statusCode).toBe(status);
 });
 
+it('names the peers by the address that they have behind a proxy', async () => {
+  const site = await createSite(folder, 4300, {}, null, 'https://config.example');
+  const environment = (await site.inject('/environment.json')).json();
+  expect(environment.configUrl).toBe('https://config.example');
+});
+
 it('names the peers by the host of the page, compressed', async () => {
   const settings = { defaultLoadingCodeMode: 'webLoading', installation: { liveCode: 'live1234' } };
   const site = await createSite(folder, 4300, settings);

@@ -17,20 +17,21 @@ export interface EnvironmentSettings {
 
 /**
  * Serves one built application. Its environment names the peers by the host under which the page was
- * opened, so that a phone in the same network finds them too. The settings replace those
- * of the build.
+ * opened, so that a phone in the same network finds them too, unless they have an address
+ * of their own. The settings replace those of the build.
  */
 export async function createSite(
   folder: string,
   peersPort: number,
   { installation, ...settings }: EnvironmentSettings = {},
   https?: HttpsOptions | null,
+  peersAddress?: string,
 ): Promise<FastifyInstance> {
   const site = createServer(https);
   compressAnswers(site);
   site.get('/environment.json', async (request) => {
     const file = await readFile(join(folder, 'environment.json'), 'utf8');
-    const peers = `${request.protocol}://${request.hostname}:${peersPort}`;
+    const peers = peersAddress ?? `${request.protocol}://${request.hostname}:${peersPort}`;
     const environment = JSON.parse(file.replaceAll('http://localhost:4300', peers));
     return {
       ...environment,

@@ -2,6 +2,8 @@ import type { FastifyInstance } from 'fastify';
 import { hostname, networkInterfaces } from 'node:os';
 import { RequestFailure } from './failure.ts';
 
+const MOST_TOLD = 100;
+
 /** Whose pages may ask the servers. Both lists may still grow while the servers run. */
 export interface Visitors {
   /** The ports of this machine at which the applications are served. */
@@ -17,6 +19,7 @@ export interface Visitors {
 export function refuseStrangers(
   server: FastifyInstance,
   { ports = [], origins = [] }: Visitors = {},
+  address?: string,
 ): void {
   const isKnown = (origin: string) => {
     const { protocol, hostname: name, port } = new URL(origin);
@@ -24,7 +27,16 @@ export function refuseStrangers(
     return origins.includes(origin) || (isHere(name) && ports.includes(Number(port) || usualPort));
   };
   const isOwnName = (host: string) =>
-    isHere(host) || origins.some((origin) => new URL(origin).hostname === host);
+    isHere(host) || [address, ...origins].some((each) => each && new URL(each).hostname === host);
+  const told = new Set<string>();
+  const refuse = (reason: string) => {
+    // A page can't say why it got no answer. Anybody may send any name: the terminal doesn't show them for ever.
+    if (!told.has(reason) && told.size < MOST_TOLD) {
+      told.add(reason);
+      console.warn(`\nRefused: ${reason.replace(/\p{Cc}+/gu, ' ')}`);
+    }
+    return new RequestFailure(403, 'UnknownVisitorException', reason);
+  };
   server.addHook('onRequest', async ({ headers: { host, origin } }, reply) => {
     if (origins.length === 0) {
       // Pictures are asked for without an origin.
@@ -32,10 +44,10 @@ export function refuseStrangers(
     }
     // A name that somebody else owns can lead here, too: then the browser takes his page for one of ours.
     if (!URL.canParse(`http://${host}`) || !isOwnName(new URL(`http://${host}`).hostname)) {
-      throw refusal(`no server of this machine is called ${host}`);
+      throw refuse(`neither ADDRESS nor ORIGINS says that this server is called ${host}`);
     }
     if (origin !== undefined && !(URL.canParse(origin) && isKnown(origin))) {
-      throw refusal(`ORIGINS does not name ${origin}, and it is no page of npm start`);
+      throw refuse(`ORIGINS does not name ${origin}, and it is no page of npm start`);
     }
   });
 }
@@ -48,8 +60,4 @@ function isHere(host: string): boolean {
     ['localhost', ownName, `${ownName}.local`].includes(name) ||
     Object.values(networkInterfaces()).some((each) => each?.some(({ address }) => address === name))
   );
-}
-
-function refusal(reason: string): RequestFailure {
-  return new RequestFailure(403, 'UnknownVisitorException', reason);
 }

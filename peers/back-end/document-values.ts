@@ -48,10 +48,10 @@ export function readValues(
 export function showMedia(
   table: Table,
   documents: BackEndDocument[],
-  { protocol, host, params }: Pick<FastifyRequest, 'protocol' | 'host' | 'params'>,
+  { serverAddress, params }: Pick<FastifyRequest, 'serverAddress' | 'params'>,
 ): BackEndDocument[] {
   const { code } = params as { code: string };
-  const folder = `${protocol}://${host}/back-end/${encodeURIComponent(code)}/media-files/`;
+  const folder = `${serverAddress}/back-end/${encodeURIComponent(code)}/media-files/`;
   const fields = table.fields.filter(isMedia);
   return documents.map((document) => {
     const media = fields.map(({ name }) => {

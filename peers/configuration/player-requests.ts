@@ -82,7 +82,7 @@ export function registerPlayerRequests(
   server.get<Route<'code' | '*'>>('/asset/:code/get-zip-url/*', (request) => {
     const { code, '*': names } = request.params;
     const path = `/asset/${encodeURIComponent(code)}/archive?names=${encodeURIComponent(names)}`;
-    return { dlUrl: `${request.protocol}://${request.host}${path}` };
+    return { dlUrl: request.serverAddress + path };
   });
   server.get<Route<'code'> & { Querystring: { names: string } }>(
     '/asset/:code/archive',
@@ -132,21 +132,21 @@ export function registerPlayerRequests(
 /** Projects may name this server wherever it runs. */
 function nameServer<Information extends { globalValues: { key: string; value: string }[] }>(
   information: Information,
-  { protocol, host }: FastifyRequest,
+  { serverAddress }: FastifyRequest,
 ): Information {
   const globalValues = information.globalValues.map(({ key, value }) => ({
     key,
-    value: value.replaceAll('{server}', `${protocol}://${host}`),
+    value: value.replaceAll('{server}', serverAddress),
   }));
   return { ...information, globalValues };
 }
 
 /** Where anybody can see a media file. */
 export function assetAddress(
-  { protocol, host }: FastifyRequest,
+  { serverAddress }: FastifyRequest,
   code: string,
   name: string,
 ): string {
   const path = [code, 'get-one', name].map(encodeURIComponent).join('/');
-  return `${protocol}://${host}/asset/${path}`;
+  return `${serverAddress}/asset/${path}`;
 }

@@ -27,10 +27,10 @@ export function registerTestRequests(
   server.post<Route & { Body: { coreCommitId?: string } }>(
     '/test/:code/launch',
     { schema: { body: launch } },
-    async ({ params, body, protocol, host }): Promise<TestRun> => {
+    async ({ params, body, serverAddress }): Promise<TestRun> => {
       const { code } = await projects.find(params.code);
       return {
-        instance: { Tags: [{ Key: 'url', Value: `${protocol}://${host}/emulator` }] },
+        instance: { Tags: [{ Key: 'url', Value: `${serverAddress}/emulator` }] },
         build: testRuns.start(code, body.coreCommitId === failingCommit),
       };
     },
