@@ -4,6 +4,9 @@ import type { SqlStatement } from '#platform';
 // What was written into a column that the back end doesn't have yet waits until any document names that column. The
 // table `xxxWaitingFields` tells where, and under which version of the configuration it left last.
 
+/** In place of a row: what others may have written into the column is to be fetched. */
+export const WHOLE_TABLE = 0;
+
 export const CREATE_WAITING = `CREATE TABLE IF NOT EXISTS xxxWaitingFields (
   tableName TEXT, localId INTEGER, field TEXT, configuration TEXT, PRIMARY KEY (tableName, localId, field)) WITHOUT ROWID`;
 
@@ -28,7 +31,7 @@ export function getForgetWaitingStatement(table: string, localId: unknown): SqlS
 /** Reads the fields that wait, but for rows of which it is still to be seen what has arrived. */
 export function getReadWaitingStatement(table: string): SqlStatement {
   return {
-    sql: `SELECT localId, field, configuration FROM xxxWaitingFields JOIN xxxExchanges USING (tableName, localId)
+    sql: `SELECT localId, field, configuration FROM xxxWaitingFields LEFT JOIN xxxExchanges USING (tableName, localId)
       WHERE tableName = ? AND sent IS NULL`,
     parameters: [table],
   };

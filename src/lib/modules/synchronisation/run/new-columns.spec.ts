@@ -79,6 +79,18 @@ it('leaves alone what others keep in a column that this device does not know yet
   expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b', town: 'Lyon' }]);
 });
 
+it('fetches what others had written before the back end named the column', async () => {
+  await start(CUSTOMERS, VISITS, ADD_TOWN);
+  const visit = { remark: 'a', xxx_last_update: Math.round(Date.now() / 1000) - 500 };
+  backEnd.tables.insert('visit', { ...visit, town: 'Lyon' });
+  const text = JSON.stringify({ documents: [{ ...visit, api_id: 1 }] });
+  await backEnd.play({ method: 'GET', path: '/back-end/test/visit', text });
+  await synchronize(TABLES);
+  await backEnd.play();
+  await synchronize(TABLES);
+  expect(await read('visit')).toMatchObject([{ remark: 'a', town: 'Lyon' }]);
+});
+
 it('takes over what this device writes into a column that has another name by now', async () => {
   await start(CUSTOMERS, VISITS);
   const xxx_last_update = Math.round(Date.now() / 1000) - 500;
