@@ -27,8 +27,6 @@ export interface TableSettings {
   /** The field that matches a document with the back end. */
   uniqKey: string;
   downloadPicturesAndThumbs: boolean;
-  /** Whether the back end takes a few fields of a document alone. */
-  asksForFields?: boolean;
   /** The address of a file that the back end calls by this name, if it has one. */
   getMediaUrl(name: string): string | undefined;
 }
@@ -37,7 +35,7 @@ export interface TableSettings {
 export function organizeTable(
   { table: { name: table, fields }, documents, exchanges }: LocalTable,
   webDocuments: readonly DocumentRecord[],
-  { uniqKey, downloadPicturesAndThumbs, asksForFields, getMediaUrl }: TableSettings,
+  { uniqKey, downloadPicturesAndThumbs, getMediaUrl }: TableSettings,
 ): TablePlan {
   const plan = createTablePlan();
   const mediaFields = getMediaFields(fields);
@@ -91,9 +89,8 @@ export function organizeTable(
     } else if (!handledKeys.has(key) && !exchange?.isChanged) {
       const changes = exchange?.changes ?? 0;
       plan.elementsToDeleteLocaly.push({ table, elementFromDb, changes });
-    } else if (!handledKeys.has(key) && asksForFields && elementFromDb.xxx_deleted !== 1) {
+    } else if (!handledKeys.has(key) && elementFromDb.xxx_deleted !== 1) {
       const versionBefore = exchange?.answered ?? exchange?.before;
-      // Elsewhere it waits until the back end shows it again: it would take the place of what others have changed.
       if (versionBefore) {
         const elementFromWeb = {};
         plan.elementsToUpdateOnWeb.push({ table, elementFromDb, elementFromWeb, versionBefore });

@@ -47,7 +47,6 @@ export class SyncOrganizerService {
       const tablePlan = organizeTable(local, pulled.response.documents, {
         uniqKey: StaticConfig.getUniqKey(name),
         downloadPicturesAndThumbs: !!pulled.table.downloadPicturesAndThumbs,
-        asksForFields: pulled.response.asksForFields,
         getMediaUrl: (file) => this.getMediaUrl(file, sync),
       });
       return pulled.response.isPartial ? { ...tablePlan, elementsToDeleteLocaly: [] } : tablePlan;

@@ -46,6 +46,19 @@ it('names the tables that were not exchanged', async () => {
   expect(backEnd.tables.all('visit')).toHaveLength(1);
 });
 
+it('names once the table of a changed document that the back end does not show', async () => {
+  await create('visit', { remark: 'a' });
+  await synchronize([table('visit')]);
+  await (await platform.databases.open('project')).run(`UPDATE visit SET remark = 'b'`);
+  await backEnd.play({ method: 'GET', text: JSON.stringify({ documents: [] }) });
+  for (const toasts of [['partly: Visits'], []]) {
+    await synchronize([table('visit')]);
+    expect(takeToasts()).toEqual(toasts);
+  }
+  expect(await read('visit')).toMatchObject([{ remark: 'b' }]);
+  expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a' }]);
+});
+
 it('exchanges the other tables when one has no key, or is only fetched', async () => {
   const fetchedOnly = { name: 'price', pullSuffix: 'price/documents' };
   const tables = [fetchedOnly, table('shelf'), table('visit')];

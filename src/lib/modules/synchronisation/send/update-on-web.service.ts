@@ -4,7 +4,8 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
-import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import type { ElementToUpdateOnWeb, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
+import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { pickChangedFields } from './changed-fields';
@@ -28,6 +29,8 @@ export class UpdateOnWebService {
   private readonly removedPictures = inject(RemovedPicturesService);
   private readonly uploadFileService = inject(SyncUploadFileService);
   private readonly report = inject(SyncReportService);
+  /** The changed documents of which the user knows that they stay here. */
+  private readonly told = new Set<string>();
 
   async updateAll(plan: SyncPlan, run: SyncRun): Promise<void> {
     await this.report.eachTable('executeWebUpdate', plan.tablesOrder, (table) =>
@@ -36,7 +39,7 @@ export class UpdateOnWebService {
   }
 
   private async updateElementsForTable(plan: SyncPlan, run: SyncRun, table: string): Promise<void> {
-    const elements = plan.elementsToUpdateOnWeb[table];
+    const elements = this.leaveOutUnseen(run, table, plan.elementsToUpdateOnWeb[table]);
     const documents = elements.map(({ elementFromDb }) => elementFromDb);
     const elementsById = new Map(
       elements.map((element) => [element.elementFromDb.xxx_id, element]),
@@ -76,6 +79,29 @@ export class UpdateOnWebService {
       await received.done();
     }
     run.check();
+  }
+
+  /**
+   * Whole, a document that the back end doesn't show would take the place of what others have made of it. Where no fields
+   * are asked for, it stays here, and its user is told once.
+   */
+  private leaveOutUnseen(
+    { database, tablesWithFields }: SyncRun,
+    table: string,
+    elements: ElementToUpdateOnWeb[],
+  ): ElementToUpdateOnWeb[] {
+    const unseen = tablesWithFields.has(table)
+      ? []
+      : elements.filter(({ versionBefore }) => versionBefore);
+    const names = unseen.map(
+      ({ elementFromDb }) => `${database.name} ${table} ${elementFromDb.xxx_id}`,
+    );
+    if (names.some((name) => !this.told.has(name))) {
+      names.forEach((name) => this.told.add(name));
+      const error = new Error(`The back end doesn't show changed documents of ${table}`);
+      this.report.addError('download', new SyncError(error, table, true));
+    }
+    return elements.filter((element) => !unseen.includes(element));
   }
 
   /** Sends what has changed of a document that the back end doesn't show. Answers whether it has taken that. */
