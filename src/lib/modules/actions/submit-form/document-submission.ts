@@ -83,14 +83,14 @@ export class DocumentSubmission {
     const { formType, baseDocument } = this.formData;
     switch (formType) {
       case 'new':
+      case 'duplicate':
         return goOnWithOneDocument(baseDocument, this.table, {
-          create: (announce) => this.createNew(announce),
+          create: (announce) =>
+            formType === 'new' ? this.createNew(announce) : this.duplicate().pipe(tap(announce)),
           update: (document) => this.update(document),
         });
       case 'edit':
         return this.update(baseDocument as StoredDocument);
-      case 'duplicate':
-        return this.duplicate();
       default:
         throw new Error(`A form cannot have the type "${formType as string}"`);
     }

@@ -237,3 +237,21 @@ it('keeps the files of what a value of the store holds', async () => {
   expect(await exist(stored)).toEqual([true]);
   expect(await submitIntoStore()).toEqual(stored);
 });
+
+it('goes on with the pictures of a duplicate, whose form still shows those of the original', async () => {
+  await submit({ photos: [await take('roof')] });
+  const [original] = await read('visit');
+  const photos = structuredClone(original['photos']) as StoredMedia[];
+  const baseDocument = structuredClone(original);
+  makeOneDocument(baseDocument);
+  const saves = new FormSaves();
+  for (const value of [photos, photos, [...photos, await take('door')]]) {
+    expect(await submit({ photos: value }, 'duplicate', baseDocument, saves)).toMatchObject([
+      { result: 'success' },
+    ]);
+  }
+  const [first, second, ...others] = await readPhotos();
+  expect([first, second.length, others]).toEqual([original['photos'], 2, []]);
+  expect(second).not.toContainEqual(first[0]);
+  expect(await exist([...first, ...second])).toEqual([true, true, true]);
+});

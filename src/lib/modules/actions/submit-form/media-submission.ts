@@ -34,10 +34,10 @@ import { FileManagerService } from '#variant/storage/files/file-manager.service'
 const PARTS: MediaPart[] = ['thumb', 'picture', 'video'];
 
 /**
- * What each capture was stored as, by the document that holds it. A form may be saved again and again
- * with the same captures in it, into the same document or into another one.
+ * What each capture was stored as, by the document that holds it, and each entry of which a duplicate has a
+ * copy. A form may be saved again and again with the same ones in it, into the same document or into another.
  */
-const storedCaptures = new WeakMap<InputMedia, Map<unknown, StoredMedia>>();
+const storedEntries = new WeakMap<MediaEntry, Map<unknown, StoredMedia>>();
 
 /**
  * What others have added to documents while forms were open, by the document of the form. It never stood in
@@ -62,7 +62,7 @@ export class MediaSubmission {
   /** Stands for a new document until that has a name. */
   private readonly owner: unknown;
   // What this submission has made, to be taken back when it fails:
-  private readonly captures: InputMedia[] = [];
+  private readonly noted: MediaEntry[] = [];
   private readonly files = new Map<string, LocalFile>();
   private hasLostCaptures = false;
 
@@ -78,10 +78,17 @@ export class MediaSubmission {
   store(field: string, value: unknown, origin: unknown): Observable<unknown> {
     const type = this.fields.find(({ name }) => name === field)?.type;
     const isMediaField = type === 'IMAGE' || type === 'VIDEO';
-    if (!isMediaField && !findMedia(value).some(isInputMedia)) {
+    const findCopy = (entry: MediaEntry) =>
+      isInputMedia(entry) ? undefined : storedEntries.get(entry)?.get(this.owner);
+    if (
+      !isMediaField &&
+      !findMedia(value).some((entry) => isInputMedia(entry) || findCopy(entry))
+    ) {
       return of(value);
     }
-    return (isMediaField ? this.mergeEntries(field, value, origin) : of(value)).pipe(
+    // The form of a duplicate still shows the files of the original.
+    return changeMedia(value, (entry) => of(findCopy(entry) ?? entry)).pipe(
+      concatMap((own) => (isMediaField ? this.mergeEntries(field, own, origin) : of(own))),
       concatMap((merged) =>
         changeMedia(merged, (entry) =>
           isInputMedia(entry) ? this.storeCapture(field, entry) : of(entry),
@@ -96,7 +103,9 @@ export class MediaSubmission {
       getStoredFiles(entry).some(({ fileName }) => this.files.has(fileName));
     return inTurn(document, this.fields.filter(isStructured), ({ name }) =>
       changeMedia(document[name], (entry) =>
-        isOwn(entry) ? of(entry) : this.copyEntry(name, entry as StoredMedia),
+        isOwn(entry)
+          ? of(entry)
+          : this.copyEntry(name, entry as StoredMedia).pipe(tap((copy) => this.note(entry, copy))),
       ).pipe(tap((value) => (document[name] = value))),
     );
   }
@@ -104,8 +113,8 @@ export class MediaSubmission {
   /** The document is written: removes the files that it had and does not need any more. */
   finish(document: DocumentRecord, formValue: Record<string, unknown>): Observable<unknown> {
     const name = getDocumentName(document);
-    for (const capture of this.captures) {
-      const entries = storedCaptures.get(capture);
+    for (const entry of this.noted) {
+      const entries = storedEntries.get(entry);
       entries?.set(name, entries.get(this.owner) as StoredMedia);
     }
     if (this.hasLostCaptures) {
@@ -123,7 +132,7 @@ export class MediaSubmission {
 
   /** The document is not written: the captures stay in the form, and can be stored again. */
   undo(): Observable<unknown> {
-    this.captures.forEach((capture) => storedCaptures.get(capture)?.delete(this.owner));
+    this.noted.forEach((entry) => storedEntries.get(entry)?.delete(this.owner));
     return inTurn(null, [...this.files.values()], (file) =>
       this.fileManager.takeBack(file).pipe(ignoreFailure()),
     ).pipe(concatMap(() => this.forgetFiles()));
@@ -184,21 +193,24 @@ export class MediaSubmission {
         this.hasLostCaptures = true;
         return of(null);
       }
-      const entries = storedCaptures.get(capture) ?? new Map<unknown, StoredMedia>();
+      const entries = storedEntries.get(capture) ?? new Map<unknown, StoredMedia>();
       const [ofAnother] = entries.values();
       const known = entries.get(this.owner);
       if (known) {
         return of(known);
       }
       return (ofAnother ? this.copyEntry(field, ofAnother) : this.saveEntry(field, capture)).pipe(
-        tap((entry) => {
-          if (entry) {
-            storedCaptures.set(capture, entries.set(this.owner, entry));
-            this.captures.push(capture);
-          }
-        }),
+        tap((entry) => this.note(capture, entry)),
       );
     });
+  }
+
+  private note(entry: MediaEntry, stored: StoredMedia | null): void {
+    if (stored) {
+      const entries = storedEntries.get(entry) ?? new Map<unknown, StoredMedia>();
+      storedEntries.set(entry, entries.set(this.owner, stored));
+      this.noted.push(entry);
+    }
   }
 
   private saveEntry(field: string, capture: InputMedia): Observable<StoredMedia | null> {

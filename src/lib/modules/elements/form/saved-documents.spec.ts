@@ -209,6 +209,16 @@ describe('a new document', () => {
     },
   );
 
+  it('that duplicates another one is one, too', async () => {
+    const baseDocument = await create('visit', { remark: 'a' });
+    const duplicate = { formType: 'duplicate', baseDocument } as const;
+    const form = new ShownForm(duplicate, [text('remark')], savesByItself);
+    await form.type('remark', 'b');
+    await stored({ remark: 'a' }, { remark: 'b' });
+    form.press();
+    await stored({ remark: 'a' }, { remark: 'b' });
+  });
+
   it('is another one at each "Save" of an ordinary form', async () => {
     const form = new ShownForm(isNew, [text('remark')]);
     await form.type('remark', 'a');
