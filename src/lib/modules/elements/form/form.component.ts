@@ -2,10 +2,11 @@ import { ChangeDetectionStrategy, Component, ErrorHandler, NgZone, inject } from
 import type { OnInit } from '@angular/core';
 import { FormArray } from '@angular/forms';
 import type { AbstractControl, FormGroup } from '@angular/forms';
-import { EMPTY, Subscription, catchError, defer, skip, switchMap, tap, timer } from 'rxjs';
+import { EMPTY, Subscription, catchError, defer, filter, skip, switchMap, tap, timer } from 'rxjs';
 import type { Observable } from 'rxjs';
 import { ActionService } from '#lib/actions/framework/action.service';
 import type { Action } from '#lib/config-forms/definitions/action';
+import type { ReportedPiece } from '#lib/config-forms/definitions/action-report';
 import type { ActionsReport } from '#lib/config-forms/definitions/actions-report';
 import { Context } from '#lib/config-forms/definitions/context';
 import type { FormData, PageData } from '#lib/config-forms/definitions/context';
@@ -300,6 +301,11 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
         Number(this.elementDefinition.valueChangeDebouceTime),
       ),
     );
+    const exchanges = this.actionService.runs.pipe(
+      filter(({ context }) => !!context.formData && context.formData === this.internalFormData),
+      filter(({ report }) => report.planned.some(isSynchronization)),
+    );
+    this.formSubscriptions.add(exchanges.subscribe(({ end }) => this.valueChangeRuns.waitFor(end)));
   }
 
   /** Does not wait for the next change. Ends with the last run. */
@@ -409,4 +415,8 @@ export class FormComponent extends BlockAbstract<Form> implements OnInit {
 
 function isSubmission({ className }: Action): boolean {
   return className === 'SubmitForm';
+}
+
+function isSynchronization({ className }: ReportedPiece): boolean {
+  return className === 'Synchronization';
 }

@@ -60,6 +60,17 @@ it('saves while the list still runs, and runs it once more when it has ended', (
   expect(acts.slice(3)).toEqual(['list at 14']);
 });
 
+it('waits with the list for an exchange that a press has begun', () => {
+  listEnd = EMPTY;
+  const exchange = new Subject<never>();
+  runs.waitFor(exchange);
+  change(0);
+  vi.advanceTimersByTime(5000);
+  expect(acts).toEqual(['save at 2']);
+  exchange.complete();
+  expect(acts.slice(1)).toEqual(['list at 5']);
+});
+
 it('saves what is left at the end, also behind a list that never ends', () => {
   listEnd = NEVER;
   change(0, 3);

@@ -22,8 +22,9 @@ import { TIMERS } from '#lib/shared/timers';
 export class ValueChangeRuns {
   private readonly openRuns = new BehaviorSubject(0);
   private readonly begun = new Subject<void>();
-  private isRunning = false;
-  /** Whether the list has to run again as soon as it has ended. */
+  /** How many runs have to end before the list may run. */
+  private runningCount = 0;
+  /** Whether the list has to run as soon as they have. */
   private isDue = false;
   /** Whether values have changed since the list ran last, and since they were saved last. */
   private hasChanges = false;
@@ -68,19 +69,27 @@ export class ValueChangeRuns {
     if (!this.hasChanges) {
       return;
     }
-    this.isDue = this.isRunning;
-    if (this.isRunning) {
+    this.isDue = this.runningCount > 0;
+    if (this.isDue) {
       this.saveNow();
       return;
     }
     this.hasChanges = false;
-    this.isRunning = true;
-    this.begin(this.runList(), () => {
-      this.isRunning = false;
-      if (this.isDue) {
-        this.runNow();
-      }
-    });
+    this.runningCount++;
+    this.begin(this.runList(), () => this.noteEnd());
+  }
+
+  /** The list waits for this run, too: both may exchange documents, which is refused while another one does. */
+  waitFor(end: Observable<never>): void {
+    this.runningCount++;
+    end.pipe(finalize(() => this.noteEnd())).subscribe();
+  }
+
+  private noteEnd(): void {
+    this.runningCount--;
+    if (this.isDue) {
+      this.runNow();
+    }
   }
 
   private saveNow(): void {
