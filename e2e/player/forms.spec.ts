@@ -164,6 +164,8 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByText('Bakery').click();
     await place.fill('Bakery, rear door');
     await page.getByText('Help').click();
+    // Both pages have a way back.
+    await expect(page).toHaveURL(/help$/);
     await back.click();
     await expect(place).toHaveValue('Bakery, rear door');
     await place.fill('Bakery, side door');
