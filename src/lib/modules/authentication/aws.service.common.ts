@@ -59,14 +59,14 @@ export abstract class AwsCommonService implements PasswordQuestions {
     isAwaited = () => true,
   ): void {
     this.call(
-      async (pool, tokens) => {
-        const signedIn = await pool.signIn(userName, password, this);
-        if (isAwaited() || !this.getKeptUsername()) {
-          tokens.letUserIn();
+      async (pool, tokens) => ({ tokens, ...(await pool.signIn(userName, password, this)) }),
+      (failure, signedIn) => {
+        // The caller hears of it in the same turn, before anybody sends something.
+        if (signedIn && (isAwaited() || !this.getKeptUsername())) {
+          signedIn.tokens.letUserIn();
         }
-        return signedIn;
+        callback(failure, signedIn?.session ?? null, signedIn?.newPassword);
       },
-      (failure, signedIn) => callback(failure, signedIn?.session ?? null, signedIn?.newPassword),
     );
   }
 

@@ -103,6 +103,17 @@ it('keeps what two runs write apart that sign in at the same time', async () => 
   expect(await read('customer')).toMatchObject([{ name: 'ann' }]);
 });
 
+it('leaves nobody in the database of the user before when his own cannot be opened', async () => {
+  await open('"ann"');
+  await create('customer', { name: 'Ada' });
+  const refusal = vi.spyOn(phone.databases, 'open').mockRejectedValue(new Error('damaged'));
+  expect(await open('"bob"')).toMatchObject([{ result: 'error' }]);
+  refusal.mockRestore();
+  await expect(read('customer')).rejects.toThrow('not instanciated');
+  await open('"ann"');
+  expect(await read('customer')).toHaveLength(1);
+});
+
 it('opens nothing without an instance', async () => {
   setInstance();
   expect(await open()).toMatchObject([

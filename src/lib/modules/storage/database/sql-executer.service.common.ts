@@ -96,15 +96,30 @@ export abstract class SQLExecuterCommon {
       platform.device.showToast(text, TIMERS.storageToast);
     }
     return from(
-      platform.databases.open(name).then((database) => {
-        const isOvertaken = workplace.opensForAll && this.wantedName !== name;
-        workplace.openDatabase(database, workplace.opensForAll && !isOvertaken);
-        if (isOvertaken) {
-          throw new Error(`The database ${name} is not used: ${this.wantedName} was opened since`);
-        }
-        Newcomer.settle(workplace);
-        return database;
-      }),
+      platform.databases.open(name).then(
+        (database) => {
+          const isOvertaken = workplace.opensForAll && this.wantedName !== name;
+          workplace.openDatabase(database, workplace.opensForAll && !isOvertaken);
+          if (isOvertaken) {
+            throw new Error(
+              `The database ${name} is not used: ${this.wantedName} was opened since`,
+            );
+          }
+          Newcomer.settle(workplace);
+          return database;
+        },
+        (error: unknown) => {
+          if (
+            workplace.opensForAll &&
+            this.wantedName === name &&
+            workplace.database?.name !== name
+          ) {
+            // It may be that of the user before.
+            workplace.leaveDatabase();
+          }
+          throw error;
+        },
+      ),
     );
   }
 

@@ -75,6 +75,12 @@ export class Workplace {
     return !this.isApart && this.isInOpenProject;
   }
 
+  /** Likewise for this run, which has led its user away from there. */
+  leaveDatabase(): void {
+    Workplace.leaveDatabase();
+    this.opening = Workplace.present.opening;
+  }
+
   openProject(config: ConfigState): void {
     const { present } = Workplace;
     this.ownConfig = present.ownConfig = config;
