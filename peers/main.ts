@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { readPackageKey } from '../scripts/package-key.ts';
+import { closeAtEnd } from './closing.ts';
 import { preparePasswords } from './identity/sample-passwords.ts';
 import { sampleUsers } from './identity/sample-users.ts';
 import { openProject } from './new-project.ts';
@@ -41,6 +42,8 @@ const peers = await createPeers({
   phonePort: sites.find((site) => site.folder === 'dist/phone')?.port,
   https,
 });
+const servers = [peers];
+closeAtEnd(servers);
 
 try {
   await peers.listen({ host, port });
@@ -52,6 +55,7 @@ try {
       ...(site.configDisplay && { configDisplay: true }),
     };
     const server = await createSite(join(root, site.folder), port, settings, https, address);
+    servers.push(server);
     await server.listen({ host, port: site.port });
   }
 } catch (error) {

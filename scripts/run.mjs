@@ -1,4 +1,4 @@
-// Runs on any Node from 20 on, before anything is installed: sets up what is missing, then starts or tests.
+// Runs on any Node from 20 on, before anything is installed: sets up what is missing, then builds or tests.
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -15,7 +15,7 @@ const buildCommands = {
   phone: 'npm run build:phone',
   package: 'ng build phone --configuration package',
 };
-const commands = { start, test };
+const commands = { install: () => {}, build: buildMissing, test };
 const command = commands[process.argv[2]];
 if (!command) {
   fail('Say what to run: npm start, or npm test.');
@@ -37,19 +37,13 @@ async function installPackages() {
   writeFileSync(stamp, wanted);
 }
 
-async function start() {
+async function buildMissing() {
   const missing = ['web', 'phone'].filter((build) => !isBuilt(build));
   if (missing.length > 0) {
     await step('Building the application', () => buildAll(missing), {
       advice: 'The lines above name the file and line to mend.',
     });
   }
-  explain('Starting');
-  // It says itself why it ended.
-  const project = JSON.stringify(process.argv[3] ?? '--');
-  await run(`node peers/main.ts --with-applications ${project}`, { show: true }).catch(() =>
-    process.exit(1),
-  );
 }
 
 async function test() {

@@ -29,12 +29,12 @@ export function fail(sentence) {
 }
 
 /** Runs a command line in the project's folder and answers what it printed. */
-export function run(commandLine, { show = false } = {}) {
+export function run(commandLine) {
   return new Promise((resolve, reject) => {
-    const child = spawn(commandLine, { cwd: root, shell: true, stdio: show ? 'inherit' : 'pipe' });
+    const child = spawn(commandLine, { cwd: root, shell: true });
     const output = [];
-    child.stdout?.on('data', (data) => output.push(data));
-    child.stderr?.on('data', (data) => output.push(data));
+    child.stdout.on('data', (data) => output.push(data));
+    child.stderr.on('data', (data) => output.push(data));
     child.on('error', reject);
     child.on('exit', (code) => {
       const text = Buffer.concat(output).toString();
