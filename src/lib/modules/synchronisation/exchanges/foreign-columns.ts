@@ -1,33 +1,20 @@
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { getColumns, getFields } from '#lib/storage/database/table-columns';
 
-// A device that goes back to an older version of the project keeps the columns of the newer one. The back end may have
-// something newer than what stands there, unless that was typed under the newer version and has never left.
+// A device that goes back to an older version of the project keeps the columns of the newer one, and some back ends get a
+// column later than devices. The back end may then have something newer than what stands here, unless that was typed and
+// has never left.
 
-/** The columns of a row that only another version of the project has, and that were changed since an earlier version of the row. */
-export function findChangedForeignColumns(
+/** The columns of a row that only this device has: another version of the project made them, or the back end has none of them. */
+export function findForeignColumns(
   table: string,
   row: DocumentRecord,
-  before: DocumentRecord,
+  unnamed: readonly string[] = [],
 ): string[] {
-  return findForeignColumns(table, row).filter((name) => (before[name] ?? null) !== row[name]);
-}
-
-export function findForeignColumns(table: string, row: DocumentRecord): string[] {
   const columns = getColumns(getFields(table));
-  return Object.keys(row).filter((name) => !columns.includes(name));
+  return Object.keys(row).filter((name) => !columns.includes(name) || unnamed.includes(name));
 }
 
-/** What the back end has of a document, in which only those of the foreign columns differ from the row that were changed there. */
-export function withForeignColumns(
-  there: DocumentRecord,
-  row: DocumentRecord,
-  table: string,
-  changed: readonly string[],
-): DocumentRecord {
-  const values = findForeignColumns(table, row).map((name) => [
-    name,
-    changed.includes(name) ? (there[name] ?? null) : row[name],
-  ]);
-  return { ...there, ...Object.fromEntries(values) };
+export function isChangedSince(before: DocumentRecord, row: DocumentRecord, name: string): boolean {
+  return (before[name] ?? null) !== row[name];
 }

@@ -20,7 +20,7 @@ import type { SqlStatement } from '#platform';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { getReplacementStatements } from './exchange-statements';
 import type { LocalRows } from './exchange.service';
-import { findChangedForeignColumns, withForeignColumns } from './foreign-columns';
+import { findForeignColumns, isChangedSince } from './foreign-columns';
 import { readFileNames } from './thumbnail-statements';
 
 /** A document that has changed here since both sides held the same, and maybe there. */
@@ -58,7 +58,7 @@ export class MergeService {
   }
 
   private mergePair(
-    { startedAt }: SyncRun,
+    { startedAt, unnamedFields }: SyncRun,
     { table }: LocalRows,
     { here: row, there, before, exchange }: ChangedPair,
     getName: NamePicture,
@@ -68,14 +68,23 @@ export class MergeService {
     const versions = { before, here, there, isHereLater };
     const merged = mergeVersions(table.fields, versions, getName);
     const { document, isIncomplete, replaced } = merged;
-    const foreign = findChangedForeignColumns(table.name, row, before);
-    const isAhead = merged.isAhead || foreign.some((name) => row[name] !== there[name]);
+    const foreign = findForeignColumns(table.name, row, unnamedFields.get(table.name));
+    const changed = foreign.filter((name) => isChangedSince(before, row, name));
+    const isAhead = merged.isAhead || changed.some((name) => isChangedSince(there, row, name));
+    const foreignThere = foreign.map((name) => [
+      name,
+      changed.includes(name) ? (there[name] ?? null) : row[name],
+    ]);
     // A new column is fetched although nobody has changed the document.
     const mediaFields = getMediaFields(table.fields);
-    const isAnyFetched =
-      exchange.isIncomplete &&
-      table.fields.some(
-        (field) => !mediaFields.includes(field) && document[field.name] !== here[field.name],
+    const isAnyFetched = table.fields
+      .filter((field) => !mediaFields.includes(field))
+      .map(({ name }) => name)
+      .some(
+        (name) =>
+          document[name] !== here[name] &&
+          // A row that came while an older version of the project was back has nothing there.
+          (exchange.isIncomplete || (here[name] ?? null) === null),
       );
     if (isAhead && row.xxx_deleted !== 1 && !isAnyFetched && !isChangedThere(there, exchange)) {
       return [];
@@ -96,7 +105,7 @@ export class MergeService {
         webTime: this.timeStampService.toBackEndMilliseconds(time),
         changes: exchange.changes,
         isIncomplete: isIncomplete || exchange.isIncomplete,
-        versionThere: isAhead ? withForeignColumns(there, row, table.name, foreign) : undefined,
+        versionThere: isAhead ? { ...there, ...Object.fromEntries(foreignThere) } : undefined,
       },
     );
   }
