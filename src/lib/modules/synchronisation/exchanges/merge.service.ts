@@ -69,12 +69,10 @@ export class MergeService {
     const merged = mergeVersions(table.fields, versions, getName);
     const { document, isIncomplete, replaced } = merged;
     const foreign = findForeignColumns(table.name, row, unnamedFields.get(table.name));
-    const changed = foreign.filter((name) => isChangedSince(before, row, name));
-    const isAhead = merged.isAhead || changed.some((name) => isChangedSince(there, row, name));
-    const foreignThere = foreign.map((name) => [
-      name,
-      changed.includes(name) ? (there[name] ?? null) : row[name],
-    ]);
+    const unchanged = foreign.filter((name) => !isChangedSince(before, row, name));
+    const isAhead =
+      merged.isAhead ||
+      foreign.some((name) => !unchanged.includes(name) && isChangedSince(there, row, name));
     // A new column is fetched although nobody has changed the document.
     const mediaFields = getMediaFields(table.fields);
     const isAnyFetched = table.fields
@@ -105,10 +103,26 @@ export class MergeService {
         webTime: this.timeStampService.toBackEndMilliseconds(time),
         changes: exchange.changes,
         isIncomplete: isIncomplete || exchange.isIncomplete,
-        versionThere: isAhead ? { ...there, ...Object.fromEntries(foreignThere) } : undefined,
+        versionThere: isAhead ? getVersionThere(row, there, unchanged) : undefined,
       },
     );
   }
+}
+
+/**
+ * What the back end has in the columns of a row. Some it calls by former names, too: the row may get such a column later, and
+ * has emptied nothing then.
+ */
+function getVersionThere(
+  row: StoredDocument,
+  there: DocumentRecord,
+  unchanged: readonly string[],
+): DocumentRecord {
+  const values = Object.keys(row).map((name) => [
+    name,
+    unchanged.includes(name) ? row[name] : there[name],
+  ]);
+  return Object.fromEntries(values) as DocumentRecord;
 }
 
 /** One that is deleted there, or that is to be fetched anew, has nothing to merge. */
