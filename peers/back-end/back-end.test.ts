@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type {
@@ -13,6 +13,7 @@ import type {
 import { ProjectFiles } from '../configuration/project-files.ts';
 import { createPeers } from '../server.ts';
 import { BackEnd } from './back-end.ts';
+import type { BackEndOptions } from './back-end.ts';
 import type { BackEndDocument } from './documents.ts';
 
 const now = 1_800_000_000;
@@ -61,11 +62,12 @@ async function describeProject(schema: StoredDatabaseManager, settings = {}): Pr
   await writeFile(join(project, 'global-config.json'), JSON.stringify(global));
 }
 
-async function start(): Promise<void> {
+async function start({ firstKey }: BackEndOptions = { firstKey: 1 }): Promise<void> {
   const projectsFolder = join(folder, 'projects');
   backEnd = new BackEnd(new ProjectFiles(projectsFolder), {
     folder: join(folder, 'data'),
     now: () => (now + elapsed) * 1000,
+    firstKey,
   });
   server = await createPeers({ dataFile: ':memory:', projectsFolder, backEnd });
   address = `${await server.listen({ port: 0 })}/back-end/rounds`;
@@ -201,6 +203,32 @@ it('knows a document again that is sent twice, also when others have changed it'
     await send('visit', other);
   }
   expect(await pull()).toHaveLength(4);
+});
+
+it('gives no key again after a backup was restored, and takes back what only a device still has', async () => {
+  const [data, backup] = ['data', 'backup'].map((name) => join(folder, name));
+  const restart = async (prepare: () => Promise<void>) => {
+    await server.close();
+    await prepare();
+    elapsed += 60;
+    await start({});
+  };
+  await restart(async () => {});
+  await send('visit', { work: 'Lift' });
+  await restart(() => cp(data, backup, { recursive: true }));
+  const { api_id: key } = (await send('visit', { work: 'Stairs' })) as { api_id: number };
+  await restart(async () => {
+    await rm(data, { recursive: true });
+    await cp(backup, data, { recursive: true });
+  });
+  const { api_id: other } = (await send('visit', { work: 'Roof' })) as { api_id: number };
+  expect(other).toBeGreaterThan(key);
+  const changes = new FormData();
+  changes.append('xxx_fields', 'hours');
+  const answer = await fetch(`${address}/visit/${key}`, { method: 'POST', body: changes });
+  expect(answer.status).toBe(404);
+  expect(await send(`visit/${key}`, { work: 'Stairs', hours: '2' })).toEqual({ api_id: key });
+  expect((await pull()).map(({ work }) => work)).toEqual(['Lift', 'Stairs', 'Roof']);
 });
 
 it('keeps pictures for which no file came', async () => {

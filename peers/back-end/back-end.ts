@@ -20,6 +20,8 @@ export interface BackEndOptions {
   folder?: string;
   /** The clock, in milliseconds since 1970. */
   now?: () => number;
+  /** For tests: from where keys are counted. Otherwise it is the time, which never comes again. */
+  firstKey?: number;
 }
 
 /** What the back end holds of one project. */
@@ -86,6 +88,8 @@ export class BackEnd {
         rows.forEach((values) => tables.insert(table, values));
       }
     }
+    const { now = Date.now, firstKey = now() } = this.options;
+    tables.countFrom(firstKey);
     return { tables, media: new MediaFiles(`${path}.media`) };
   }
 

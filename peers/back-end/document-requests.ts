@@ -99,6 +99,11 @@ export async function registerDocumentRequests(
       // An address without the key leaves it to the document, which has none or -1 while it is new.
       const key = params.key || String(body?.[keyName] ?? '');
       const isForm = request.isMultipart();
+      // Only a device still has it, and sends all of it.
+      if (isForm && !body['xxx_fields'] && tables.hasLost(table.name, Number(key))) {
+        const values = readValues(table, body, isForm);
+        return { [keyName]: tables.insert(table.name, values, Number(key)) };
+      }
       if (Number(key || -1) !== -1) {
         const stored = tables.find(table.name, key);
         const values = readValues(table, body, isForm, stored);

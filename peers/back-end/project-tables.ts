@@ -24,6 +24,7 @@ export class ProjectTables {
   readonly crossed: CrossedChanges;
   private tables: Tables;
   private projectSchema: string | undefined;
+  private firstKey = 1;
 
   /** The clock answers milliseconds since 1970. */
   constructor(file: string, now = Date.now) {
@@ -130,20 +131,36 @@ export class ProjectTables {
     return toDocument(row);
   }
 
+  /**
+   * Counts the keys of new documents from here. Devices hold documents that a restored backup doesn't know, so no key may
+   * come again.
+   */
+  countFrom(firstKey: number): void {
+    this.firstKey = firstKey;
+  }
+
+  /** Whether the key was given to a document that isn't there any more, as after a backup was restored. */
+  hasLost(name: string, key: number): boolean {
+    const isGiven = Number.isInteger(key) && key > 0 && key < this.nextKey(name);
+    const row = this.database.prepare(`SELECT 1 FROM ${quote(name)} WHERE xxx_key = ?`).get(key);
+    return isGiven && !row;
+  }
+
   /** Stores a new document and answers its key. */
-  insert(name: string, values: DocumentValues): number {
+  insert(name: string, values: DocumentValues, key = this.nextKey(name)): number {
     const document = {
+      xxx_key: key,
       xxx_last_update: this.seconds(),
       xxx_deleted: 0,
       ...this.known(name, values),
     };
     const columns = Object.keys(document);
-    const { lastInsertRowid } = this.database
+    this.database
       .prepare(
         `INSERT INTO ${quote(name)} (${columns.map(quote).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
       )
       .run(...Object.values(document).map(toSqlValue));
-    return Number(lastInsertRowid);
+    return key;
   }
 
   /**
@@ -228,6 +245,11 @@ export class ProjectTables {
 
   close(): void {
     this.database.close();
+  }
+
+  private nextKey(name: string): number {
+    const last = this.database.prepare('SELECT seq FROM sqlite_sequence WHERE name = ?').get(name);
+    return Math.max(this.firstKey, Number(last?.['seq'] ?? 0) + 1);
   }
 
   private selection(name: string, ...others: string[]): string {

@@ -458,9 +458,9 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject(merged);
   });
 
-  it('sends of a document that is not shown what has changed, and goes on where nobody knows it', async () => {
+  it('sends of a document that is not shown what has changed, and all where nobody knows it', async () => {
     await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
-    await exchange({ remark: 'b', xxx_last_update: now() - 500 });
+    await exchange({ remark: 'b', code: '3', xxx_last_update: now() - 500 });
     backEnd.tables.update('visit', 1, { code: '2', xxx_last_update: now() - 50 });
     backEnd.tables.remove('visit', 2);
     for (const visit of await read('visit')) {
@@ -469,7 +469,16 @@ describe('a synchronisation', () => {
     const text = JSON.stringify({ documents: [], asksForFields: true });
     await backEnd.play({ method: 'GET', text });
     expect(await synchronize(TABLES)).toMatchObject(success);
-    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'here', code: '2' }]);
+    const visits = [
+      { api_id: 1, remark: 'here', code: '2' },
+      { api_id: 2, remark: 'here', code: '3' },
+    ];
+    expect(backEnd.tables.all('visit')).toMatchObject(visits);
+    await backEnd.play();
+    await takeSent();
+    await synchronize(TABLES);
+    expect(await read('visit')).toMatchObject(visits);
+    expect(await takeSent()).toEqual([]);
   });
 
   it('names in the log of the device what somebody else wrote into the same field', async () => {

@@ -104,7 +104,10 @@ export class UpdateOnWebService {
     return elements.filter((element) => !unseen.includes(element));
   }
 
-  /** Sends what has changed of a document that the back end doesn't show. Answers whether it has taken that. */
+  /**
+   * Sends what has changed of a document that the back end doesn't show, or all of it to one that doesn't know it any more,
+   * as after a backup was restored. Answers whether it has taken that.
+   */
   private async sendChanges(
     run: SyncRun,
     table: string,
@@ -116,20 +119,22 @@ export class UpdateOnWebService {
     if (!changes) {
       return true;
     }
-    await this.uploadFileService.uploadAllFiles(table, changes);
     const url = run.addresses.get(table, 'put');
     const key = row[StaticConfig.getUniqKey(table)] as string | number;
     // Others may have changed the rest later than this was.
     const xxx_last_update = Math.max(row.xxx_last_update, Math.round(run.startedAt / 1000));
-    try {
-      await firstValueFrom(run.query.putMultipart(url, key, { ...changes, xxx_last_update }));
-      return true;
-    } catch (error) {
-      if ((error as { status?: number }).status !== UNKNOWN) {
-        throw error;
+    for (const document of [{ ...changes, xxx_last_update }, copy]) {
+      await this.uploadFileService.uploadAllFiles(table, document);
+      try {
+        await firstValueFrom(run.query.putMultipart(url, key, document));
+        return true;
+      } catch (error) {
+        if ((error as { status?: number }).status !== UNKNOWN) {
+          throw error;
+        }
       }
-      await this.exchangeService.noteFailed(run, table, row, true);
-      return false;
     }
+    await this.exchangeService.noteFailed(run, table, row, true);
+    return false;
   }
 }

@@ -66,6 +66,7 @@ export function useSynchronisation(...migrations: Migration[]): TestBackEnd {
     const { createPeers } = await load('server');
     const projects = new BackEnd(new ProjectFiles(folder), {
       now: () => Date.now() + backEnd.clockLead * 1000,
+      firstKey: 1,
     });
     server = await createPeers({
       dataFile: ':memory:',
