@@ -4,6 +4,7 @@
 import { chromium } from '@playwright/test';
 import type { BrowserContext, Page } from '@playwright/test';
 import { link, page as pageOf, serveProject } from '../e2e/player/test-project.ts';
+import { FIRST_PICTURES, measureFirstPictures } from './bench/first-pictures.ts';
 import { isWanted } from './bench/is-wanted.ts';
 import { LINKED_DROP_DOWNS, measureLinkedDropDowns } from './bench/linked-drop-downs.ts';
 import { LONG_LISTS, measureLongLists } from './bench/long-lists.ts';
@@ -156,6 +157,9 @@ try {
     await measureLongLists(browser, Math.ceil(ROUNDS / 2));
   }
   await measureStarts(browser, ROUNDS);
+  if (isWanted(FIRST_PICTURES)) {
+    await measureFirstPictures(Math.ceil(ROUNDS / 2));
+  }
 } finally {
   await browser.close();
   await project.close();

@@ -4,12 +4,18 @@ export function getMedian(values: number[]): number {
   return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)];
 }
 
-/** Tells how many times as long as plain DOM the player takes, and remembers when that is too much. */
-export function reportRatio(name: string, player: number[], plain: number[], goal: number): void {
+/** Tells how many times as long as a plain page the player takes, and remembers when that is too much. */
+export function reportRatio(
+  name: string,
+  player: number[],
+  plain: number[],
+  goal: number,
+  plainName = 'plain DOM',
+): void {
   const [playerTime, plainTime] = [player, plain].map(getMedian);
   const ratio = playerTime / plainTime;
   const times = `${playerTime.toFixed(1)} to ${plainTime.toFixed(1)} ms`;
-  report(name, `${ratio.toFixed(1)} times plain DOM (${times})`, ratio <= goal, `${goal} times`);
+  report(name, `${ratio.toFixed(1)} times ${plainName} (${times})`, ratio <= goal, `${goal} times`);
 }
 
 /** Tells how long something takes by itself. */

@@ -31,6 +31,7 @@ const device = new PhoneDevice(() =>
 
 export type * from './platform';
 
+export { inOneGo } from './in-one-go';
 export { translateNativeStyles } from './phone/native-styles';
 
 /** A phone, seen through its browser. */

@@ -17,6 +17,7 @@ const files = new StoredFiles();
 const databases = new SqliteDatabases();
 
 export type * from './platform';
+export { inOneGo } from './in-one-go';
 
 /** A browser. */
 export const platform: Platform = {

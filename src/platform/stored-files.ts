@@ -1,4 +1,5 @@
 import { openDisk } from './disk';
+import { inOneGo } from './in-one-go';
 import type { FileStore } from './platform';
 
 const DURABLY = { durability: 'strict' } as const;
@@ -16,6 +17,12 @@ const ignore = () => {};
 export class StoredFiles implements FileStore {
   private readonly known = new Set<string>();
   private readonly urls = new Map<string, Promise<string | null>>();
+  private readonly writeAll = inOneGo(async (files: [string, Blob][]) => {
+    const { store, done } = (await openDisk()).transaction('files', 'readwrite', DURABLY);
+    files.forEach(([name, content]) => void store.put(content, name).catch(ignore));
+    await done;
+    return files;
+  });
 
   async load(): Promise<void> {
     const disk = await openDisk();
@@ -42,9 +49,7 @@ export class StoredFiles implements FileStore {
   }
 
   async write(name: string, content: Blob): Promise<void> {
-    const { store, done } = (await openDisk()).transaction('files', 'readwrite', DURABLY);
-    void store.put(content, name).catch(ignore);
-    await done;
+    await this.writeAll([name, content]);
     this.known.add(name);
     this.forgetUrl(name);
   }

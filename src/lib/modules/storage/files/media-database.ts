@@ -1,5 +1,6 @@
 import { openDB } from 'idb';
 import type { DBSchema, IDBPDatabase } from 'idb';
+import { inOneGo } from '#platform';
 import type { MediaPart } from './media-value';
 
 /** A kept file: the file manager writes its content as `blob`, the media service as `media`. */
@@ -50,8 +51,17 @@ export function keepMediaDatabaseOpen(): () => Promise<MediaDatabase> {
   return open;
 }
 
-export async function addRecord(database: MediaDatabase, record: MediaRecord): Promise<number> {
-  const { store, done } = database.transaction('main', 'readwrite', { durability: 'strict' });
-  const [key] = await Promise.all([store.add(record), done]);
-  return key;
+const addAll = inOneGo(
+  async (additions: { database: MediaDatabase; record: MediaRecord }[]): Promise<number[]> => {
+    const [{ database }] = additions;
+    const { store, done } = database.transaction('main', 'readwrite', { durability: 'strict' });
+    const keys = Promise.all(additions.map(({ record }) => store.add(record)));
+    await Promise.all([keys, done]);
+    return keys;
+  },
+);
+
+/** Answers the key of the record once it is on the disk. */
+export function addRecord(database: MediaDatabase, record: MediaRecord): Promise<number> {
+  return addAll({ database, record });
 }

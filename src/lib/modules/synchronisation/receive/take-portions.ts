@@ -6,7 +6,7 @@ const FEWEST_DOCUMENTS = 100;
 /** While a portion is stored, all else waits that is to be stored, such as a form. In milliseconds. */
 const LONGEST_WAIT = 100;
 /** Files wait on the disk for their documents: few are lost when the application is closed. */
-const MOST_FILES = 50;
+export const MOST_FILES = 50;
 
 /**
  * Cuts a list of documents into portions that are stored one after the other. Each is as large as this

@@ -1,6 +1,7 @@
 /** Hands items on in groups of a size, one after another. Only the last one may be smaller. */
 export class Groups<Item> {
   private waiting: Item[] = [];
+  private waitingSize = 0;
   private latest = Promise.resolve();
 
   constructor(
@@ -9,9 +10,11 @@ export class Groups<Item> {
     private readonly reportFailure: (error: unknown) => void,
   ) {}
 
-  add(item: Item): void {
+  /** An item may count for several. */
+  add(item: Item, size = 1): void {
     this.waiting.push(item);
-    if (this.waiting.length >= this.size) {
+    this.waitingSize += size;
+    if (this.waitingSize >= this.size) {
       this.handOn();
     }
   }
@@ -27,6 +30,7 @@ export class Groups<Item> {
   private handOn(): void {
     const group = this.waiting;
     this.waiting = [];
+    this.waitingSize = 0;
     this.latest = this.latest.then(() => this.work(group)).catch(this.reportFailure);
   }
 }

@@ -8,6 +8,7 @@ import { parseJson } from '#lib/shared/utils/parse-json';
 import { HeadersService } from './headers.service';
 import type { Credentials } from './headers.service';
 import { receive } from './receive';
+import { receiveFile } from './receive-file';
 import { explainRedirection, getRedirect, readWithSecret } from './secret-header';
 import { TimeStampService } from './time-stamp.service';
 
@@ -130,9 +131,7 @@ export class QueryCommonService {
   protected download(url: string, withHeaders: boolean): Observable<Blob> {
     return (withHeaders ? this.getHeaders() : of(new HttpHeaders())).pipe(
       map((headers) => headers.set('Accept', '*/*')),
-      switchMap((headers) =>
-        this.read<Blob>(new HttpRequest('GET', url, { headers, responseType: 'blob' })),
-      ),
+      switchMap((headers) => readWithSecret(new HttpRequest('GET', url, { headers }), receiveFile)),
     );
   }
 

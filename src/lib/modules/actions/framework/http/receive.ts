@@ -16,7 +16,7 @@ import type { MonoTypeOperatorFunction, Observable } from 'rxjs';
 import { TIMERS } from '#lib/shared/timers';
 
 /** A browser sends few requests at once, so one may wait long while answers to others arrive. */
-const arrivals = new Subject<void>();
+export const arrivals = new Subject<void>();
 
 /** Emits the body of the answer. */
 export function receive<Body>(http: HttpClient, request: HttpRequest<unknown>): Observable<Body> {
