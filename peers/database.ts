@@ -65,7 +65,10 @@ export function inTransaction<Result>(database: DatabaseSync, work: () => Result
     database.exec('COMMIT');
     return result;
   } catch (failure) {
-    database.exec('ROLLBACK');
+    // A full disk ends it by itself.
+    if (database.isTransaction) {
+      database.exec('ROLLBACK');
+    }
     throw failure;
   }
 }

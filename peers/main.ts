@@ -3,6 +3,7 @@ import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { readPackageKey } from '../scripts/package-key.ts';
 import { closeAtEnd } from './closing.ts';
+import { claimFolder } from './folder-in-use.ts';
 import { preparePasswords } from './identity/sample-passwords.ts';
 import { sampleUsers } from './identity/sample-users.ts';
 import { openProject } from './new-project.ts';
@@ -28,6 +29,7 @@ const sites = process.argv.includes('--with-applications')
   : [];
 
 mkdirSync(join(root, '.run'), { recursive: true });
+await claimFolder(join(root, '.run')).catch(giveUp);
 const dataFile = join(root, '.run/peers.sqlite');
 if (project) {
   console.log(await openProject(dataFile, projectsFolder, project).catch(giveUp));

@@ -48,7 +48,13 @@ export class BackEnd {
     if (!schema) {
       throw notFound(`there is no project ${code}`);
     }
-    const data = this.opened.get(code) ?? this.create(code, schema);
+    const data =
+      this.opened.get(code) ??
+      this.create(code, schema).catch((failure) => {
+        // As on a full disk: the next request tries again.
+        this.opened.delete(code);
+        throw failure;
+      });
     this.opened.set(code, data);
     const { tables, media } = await data;
     tables.followProject(schema);

@@ -7,6 +7,7 @@ import type {
   Table,
   Tables,
 } from '#lib/documents/config-document';
+import { inTransaction } from '../database.ts';
 import { notFound } from '../failure.ts';
 import { adaptTables } from './adapt-tables.ts';
 import { addMissingColumns, getKeyName, getStoredFields, quote } from './columns.ts';
@@ -72,7 +73,7 @@ export class ProjectTables {
     const { tables } = this;
     const known = { tables, applied: this.read<string[]>('applied') ?? [] };
     try {
-      this.inTransaction(() => {
+      inTransaction(this.database, () => {
         const adapted = adaptTables(this.database, known, schema, {
           mayChange,
           now: this.seconds(),
@@ -178,12 +179,11 @@ export class ProjectTables {
     if (known) {
       return Number(known['key']);
     }
-    let key = 0;
-    this.inTransaction(() => {
-      key = this.insert(name, values);
+    return inTransaction(this.database, () => {
+      const key = this.insert(name, values);
       this.database.prepare('INSERT INTO xxx_arrivals VALUES (?, ?, ?)').run(content, time, key);
+      return key;
     });
-    return key;
   }
 
   /** Changes a document as a device sent it. The version that does not count may be one that nobody else knows. */
@@ -229,18 +229,6 @@ export class ProjectTables {
   /** The time in seconds, as documents have it. */
   seconds(): number {
     return Math.round(this.now() / 1000);
-  }
-
-  /** Does all of the work or nothing. */
-  inTransaction(work: () => void): void {
-    this.database.exec('BEGIN');
-    try {
-      work();
-      this.database.exec('COMMIT');
-    } catch (error) {
-      this.database.exec('ROLLBACK');
-      throw error;
-    }
   }
 
   close(): void {
