@@ -104,9 +104,18 @@ export class Changes {
     device: Device,
     table: TableName,
     isMeant: (row: DocumentRecord) => boolean,
+    field: 'name' | 'note' = 'name',
   ): Promise<ChangedRow> {
     const before = (await device.read(table)).find(isMeant) as StoredDocument;
-    return { before, after: await device.save(table, { name: `Title ${++this.count}` }, before) };
+    const values = { [field]: `Title ${++this.count}` };
+    return { before, after: await device.save(table, values, before) };
+  }
+
+  /** The visits that the back end has, too, and that are no others' doubles. */
+  async readVisits(device: Device): Promise<StoredDocument[]> {
+    return (await device.read('visit')).filter(
+      (row) => !row.xxx_deleted && row['api_id'] !== -1 && !this.shared.has(row['label']),
+    );
   }
 
   /** Some forms show all questions, others a few, or only the pictures. */

@@ -205,7 +205,11 @@ export class FaultRun {
       await this.fileTogether();
     } else if (choice < 0.44) {
       await this.illustrateTogether();
+    } else if (choice < 0.47) {
+      await this.changeTogether();
     } else if (choice < 0.5) {
+      await this.fillInTunnel(participant);
+    } else if (choice < 0.58) {
       await this.store(sideOfBackEnd(this.office), async () =>
         this.changes.changeOnBackEnd(this.office),
       );
@@ -296,12 +300,60 @@ export class FaultRun {
     await this.changeTitle(participant, 'customer', ({ api_id }) => api_id === key);
   }
 
+  /** Two people change different fields of a visit, the second while the first one's change is on its way. */
+  private async changeTogether(): Promise<void> {
+    const [first, second] = this.participants;
+    const visit = await this.findVisit();
+    if (!visit) {
+      return;
+    }
+    const isMeant = ({ api_id }: DocumentRecord) => api_id === visit['api_id'];
+    await this.changeTitle(first, 'visit', isMeant);
+    first.synchronisation = this.synchronize(first).catch(() => null);
+    await this.time.wait(this.random.between(0, 0.75 * this.time.longestWayIn));
+    await this.changeTitle(second, 'visit', isMeant, 'note');
+    second.synchronisation = this.synchronize(second).catch(() => null);
+  }
+
+  /** Somebody fills an empty field. The first time, that gets lost. */
+  private async fillInTunnel(participant: Participant): Promise<void> {
+    const field = this.random.pick(['name', 'note'] as const);
+    const visit = await this.findVisit((row) => !row[field]);
+    if (!visit) {
+      return;
+    }
+    const isMeant = ({ api_id }: DocumentRecord) => api_id === visit['api_id'];
+    await this.changeTitle(participant, 'visit', isMeant, field);
+    this.isInTunnel = true;
+    await this.synchronize(participant);
+    this.isInTunnel = false;
+  }
+
+  /** A visit that both devices have. */
+  private async findVisit(
+    isWanted: (row: DocumentRecord) => boolean = () => true,
+  ): Promise<DocumentRecord | undefined> {
+    for (const participant of this.participants) {
+      await participant.synchronisation;
+      await this.synchronize(participant);
+    }
+    const [visits, others] = await Promise.all(
+      this.participants.map(({ device }) => this.changes.readVisits(device)),
+    );
+    return this.random.pick(
+      visits.filter(
+        (row) => isWanted(row) && others.some(({ api_id }) => api_id === row['api_id']),
+      ),
+    );
+  }
+
   private changeTitle(
     { side, device }: Participant,
     table: TableName,
     isMeant: (row: DocumentRecord) => boolean,
+    field?: 'name' | 'note',
   ): Promise<void> {
-    return this.store(side, () => this.changes.changeTitle(device, table, isMeant));
+    return this.store(side, () => this.changes.changeTitle(device, table, isMeant, field));
   }
 
   /** Synchronises everything, or one document. Answers why it failed, or an empty text. */

@@ -1,15 +1,17 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { Table } from '#lib/documents/config-document';
+import type { Table, TableField } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { parseJson } from '#lib/shared/utils/parse-json';
 import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
 import { getWatchingStatements } from '#lib/storage/database/watched-rows';
+import { getMediaFields } from '#lib/synchronisation/plan/media-files';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
+import { isSameField } from './document-values';
 import {
   getCommonVersionStatement,
   getDatingStatement,
@@ -42,7 +44,7 @@ import { getNamingStatements, readFileNames } from './thumbnail-statements';
 import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
 import type { UnsentFields } from './unsent-fields';
 import {
-  getEmptyingStatements,
+  getBaseStatement,
   getForgetWaitingStatement,
   getReadWaitingStatement,
   getWaitingStatements,
@@ -200,12 +202,20 @@ export class ExchangeService {
         case 'lost':
           return [
             getForgottenStatement(table.name, localId),
-            ...getEmptyingStatements(table.name, localId, arrival.unsent),
+            getBaseStatement(
+              table.name,
+              localId,
+              findSettledValues(version, arrival, fields, webVersions),
+            ),
           ];
         case 'overtaken':
           return [
             ...getOvertakenStatements(table.name, localId),
-            ...getEmptyingStatements(table.name, localId, arrival.unsent),
+            getBaseStatement(
+              table.name,
+              localId,
+              findSettledValues(version, arrival, fields, webVersions),
+            ),
           ];
         case 'replaced':
           return isKept
@@ -420,4 +430,23 @@ export class ExchangeService {
       answered,
     };
   }
+}
+
+/** What both sides hold of a version that didn't arrive as a whole: fields that are there, and others that never were. */
+function findSettledValues(
+  { key, sent: { document } }: PendingVersion,
+  { unsent }: UnsentFields,
+  fields: readonly TableField[],
+  webVersions: ReadonlyMap<unknown, WebVersion>,
+): DocumentRecord {
+  const web = webVersions.get(key)?.document ?? {};
+  const mediaFields = getMediaFields(fields);
+  const there = fields.filter(
+    (field) =>
+      field.name in web && !mediaFields.includes(field) && isSameField(field, document, web),
+  );
+  return Object.fromEntries([
+    ...there.map(({ name }) => [name, document[name] ?? null]),
+    ...unsent.map((name) => [name, null]),
+  ]);
 }

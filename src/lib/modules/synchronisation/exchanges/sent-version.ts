@@ -113,6 +113,7 @@ export function findArrivals(
   { unnamed, keepsTimes }: KnownManners = { unnamed: [], keepsTimes: false },
 ): Arrival[] {
   const strangers = new Map([...webVersions].filter(([key]) => !knownKeys.has(key)));
+  const known = fields.filter(({ name }) => !unnamed.includes(name));
   return pending.flatMap((version): Arrival[] => {
     const { localId, key: knownKey, sent } = version;
     const key = knownKey ?? findKey(sent, strangers, fields, keepsTimes);
@@ -132,9 +133,9 @@ export function findArrivals(
     });
     if (
       knownKey &&
-      (!isArrived(sent, web, fields, names) || isMixed(version, web.document, fields, names))
+      (!isArrived(sent, web, known, names) || isMixed(version, web.document, known, names))
     ) {
-      const outcome = findReplacement(version, web, fields, names);
+      const outcome = findReplacement(version, web, known, names);
       return [{ localId, outcome, ...unsentFields }];
     }
     strangers.delete(key);
@@ -243,7 +244,9 @@ function findOrigin(
 ): 'before' | 'sent' | 'others' | undefined {
   const isSame = isMedia(field) ? hasSameFiles : isSameField;
   const [isAsBefore, isAsSent] = [before, sent].map((each) => isSame(field, each, web, names));
-  if (!(field.name in web) || (isAsBefore && isAsSent)) {
+  // Some back ends don't name what is empty, as it may have been before.
+  const tellsNothing = !(field.name in web) && !isAsBefore;
+  if (tellsNothing || (isAsBefore && isAsSent)) {
     return undefined;
   }
   return isAsSent ? 'sent' : isAsBefore ? 'before' : 'others';

@@ -1,4 +1,5 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { SqlStatement } from '#platform';
 
 // What was written into a column that the back end doesn't have yet waits until any document names that column. The
@@ -37,16 +38,16 @@ export function getReadWaitingStatement(table: string): SqlStatement {
   };
 }
 
-/** Takes fields for empty in the version that both sides held: the back end had no column for them. */
-export function getEmptyingStatements(
+/** Changes what a row had when both sides held the same. Null takes a field for empty. */
+export function getBaseStatement(
   table: string,
   localId: unknown,
-  fields: readonly string[],
-): SqlStatement[] {
-  return fields.map((field) => ({
-    sql: 'UPDATE xxxRowsBefore SET row = json_remove(row, ?) WHERE tableName = ? AND localId = ?',
-    parameters: [`$."${field}"`, table, localId],
-  }));
+  values: DocumentRecord,
+): SqlStatement {
+  return {
+    sql: 'UPDATE xxxRowsBefore SET row = json_patch(row, ?) WHERE tableName = ? AND localId = ?',
+    parameters: [JSON.stringify(values), table, localId],
+  };
 }
 
 /** Each new version of the configuration may come with one of the back end. */

@@ -7,7 +7,7 @@ import { isSameField, toText } from './document-values';
 import type { LocalRows } from './exchange.service';
 import {
   getConfiguration,
-  getEmptyingStatements,
+  getBaseStatement,
   getWaitingStatements,
   WHOLE_TABLE,
 } from './waiting-fields';
@@ -66,7 +66,7 @@ export async function wakeFields(
             sql: `UPDATE ${sqlName(table.name)} SET xxx_id = xxx_id WHERE xxx_id = ?`,
             parameters: [localId],
           },
-          ...getEmptyingStatements(table.name, localId, [field.name]),
+          getBaseStatement(table.name, localId, { [field.name]: null }),
           forget,
         ];
   });
