@@ -197,6 +197,47 @@ test('half a date is no answer, and the stored one stays', async ({ page }) => {
   await expect(page.getByRole('listitem')).toContainText('["30/06/2024","20:10"');
 });
 
+/** As an iPhone does: it fills an empty field when its picker opens, and tells of no press on "Done". */
+function fillWhenOpened(): void {
+  document.addEventListener('focusin', ({ target }) => {
+    const field = target as HTMLInputElement;
+    if (['date', 'time'].includes(field.type) && !field.value) {
+      field.value = field.type === 'date' ? '2024-03-05' : '14:06';
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    }
+  });
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test.describe('on an iPhone', () => {
+    test.use({ hasTouch: true, isMobile: true });
+
+    test(`nobody answers by looking at a question, ${build}`, async ({ page }) => {
+      const time = piece('TimePickerQuestion', { key: 'hour', label: 'Hour', required: true });
+      const date = piece('DatePickerQuestion', { key: 'day', label: 'Day', order: 1 });
+      const submit = piece('SubmitButton', { text: 'Save', order: 2 });
+      const form = piece('Form', { elements: [time, date, submit], usePageData: false });
+      project = await serveProject([pageOf('home', [form])]);
+      await page.addInitScript(fillWhenOpened);
+      await page.goto(project[build]);
+      const hour = page.getByLabel('Hour');
+      await page.getByText('Hour').tap();
+      await page.getByText('Day').tap();
+      await page.getByRole('button', { name: 'Save' }).tap();
+      await expect(page.getByText('Required value')).toBeVisible();
+      await expect(hour).toHaveValue('');
+      await expect(page.getByLabel('Day')).toHaveValue(
+        build === 'web' ? '' : new Date().toLocaleDateString('sv'),
+      );
+      await hour.tap();
+      await expect(hour).toHaveValue('14:06');
+      await expect(page.getByText('Required value')).toHaveCount(0);
+      await hour.fill('');
+      await expect(page.getByText('Required value')).toBeVisible();
+    });
+  });
+}
+
 for (const browser of ['newest', 'older'] as const) {
   test(`a phone shows all of a long answer, which stays one line, ${browser} browser`, async ({
     page,

@@ -1,4 +1,5 @@
 import { Directive } from '@angular/core';
+import { IS_TOUCHED } from '#lib/elements/framework/question/is-touched';
 import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
 import type { DatePickerQuestion } from './date-picker-question.definition';
 import { ISO_MASK, formatDate, readDate } from './dates';
@@ -6,6 +7,8 @@ import { ISO_MASK, formatDate, readDate } from './dates';
 /** What a date question does in both builds. */
 @Directive()
 export abstract class DatePickerCommonComponent extends SettledQuestionAbstract<DatePickerQuestion> {
+  protected readonly isTouched = IS_TOUCHED;
+
   /** The first and the last day that are offered, since the question was opened. */
   protected minDate = '';
   protected maxDate = '';

@@ -11,7 +11,11 @@ import { ISO_MASK, formatDate, getCurrentYear, readDate } from './dates';
   selector: 'app-date-picker-cmp',
   imports: [LabelledQuestionComponent, PickerFieldComponent],
   template: `
-    <app-labelled-question [questionForm]="questionForm" [question]="question">
+    <app-labelled-question
+      [questionForm]="questionForm"
+      [question]="question"
+      [isField]="!isTouched"
+    >
       <app-picker-field
         type="date"
         [questionForm]="questionForm"

@@ -54,7 +54,8 @@ describe('a date question in a browser', () => {
     expect(form.value).toEqual({ day: chosen });
     form.patchValue({ day: '' });
     page.check();
-    expect(field().value).toBe('2021-03-05');
+    expect(field().value).toBe('');
+    type('2021-03-05');
     type('');
     expect(form.value).toEqual({ day: '' });
     expect(field().value).toBe('');

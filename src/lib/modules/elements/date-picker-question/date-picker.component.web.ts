@@ -12,7 +12,11 @@ const EARLIEST = new Date(1938, 0, 1);
   selector: 'app-date-picker-cmp',
   imports: [LabelledQuestionComponent, PickedFieldDirective],
   template: `
-    <app-labelled-question [questionForm]="questionForm" [question]="question">
+    <app-labelled-question
+      [questionForm]="questionForm"
+      [question]="question"
+      [isField]="!isTouched"
+    >
       <input
         type="date"
         class="form-control"
@@ -37,10 +41,9 @@ export class DatePickerComponent extends DatePickerCommonComponent implements On
     this.maxDate = this.setDate(maxDate, latest);
   }
 
-  /** An empty answer leaves the day that stands in the field. */
-  protected get shownDate(): string | null {
+  protected get shownDate(): string {
     const date = readDate(this.questionForm.value, this.question.saveFormat);
-    return date ? formatDate(date, ISO_MASK) : null;
+    return date ? formatDate(date, ISO_MASK) : '';
   }
 
   /** The bound as the field takes it, empty when it can't be read as a day. */

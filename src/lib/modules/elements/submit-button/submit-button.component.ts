@@ -11,6 +11,7 @@ import { openingFailures } from '#lib/elements/framework/opening-failures';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
 import { ViewQueueService } from '#lib/elements/framework/host/view-queue.service';
+import { IS_TOUCHED } from '#lib/elements/framework/question/is-touched';
 import { canBeAnswered } from '#lib/elements/framework/question/question-control.service';
 import { QuestionSwitchService } from '#lib/elements/framework/question/question-switch.service';
 import { OrderByPipe } from '#lib/shared/pipes/order-by.pipe';
@@ -18,6 +19,8 @@ import { markFormGroupSubmitted } from '#lib/shared/utils/mark-form-group-submit
 import type { SubmitButton } from './submit-button.definition';
 
 const FIELDS = 'input, textarea, select, button, [tabindex]';
+const LABEL = 'app-question-label-cmp';
+const PICKERS = '[type=date], [type=time]';
 
 /** Submits the form around it, or one that announces itself elsewhere on the page. */
 @Component({
@@ -88,7 +91,13 @@ export class SubmitButtonComponent extends ButtonAbstract<SubmitButton> {
     // The question itself has no box that could be scrolled to.
     const field = question.querySelector<HTMLElement>(FIELDS);
     field?.scrollIntoView({ block: 'center' });
-    field?.focus({ preventScroll: true });
+    const label = question.querySelector<HTMLElement>(LABEL);
+    if (IS_TOUCHED && label && field?.matches(PICKERS)) {
+      label.tabIndex = -1;
+      label.focus({ preventScroll: true });
+    } else {
+      field?.focus({ preventScroll: true });
+    }
   }
 
   /** A form that is shown again takes the place of the one before. */

@@ -8,7 +8,11 @@ import { TimePickerCommonComponent } from './time-picker.component.common';
   selector: 'app-time-picker-cmp',
   imports: [LabelledQuestionComponent, PickerFieldComponent],
   template: `
-    <app-labelled-question [questionForm]="questionForm" [question]="question">
+    <app-labelled-question
+      [questionForm]="questionForm"
+      [question]="question"
+      [isField]="!isTouched"
+    >
       <app-picker-field
         type="time"
         [questionForm]="questionForm"

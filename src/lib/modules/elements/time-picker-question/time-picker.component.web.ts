@@ -9,7 +9,11 @@ import { TimePickerCommonComponent } from './time-picker.component.common';
   selector: 'app-time-picker-cmp',
   imports: [LabelledQuestionComponent, PickedFieldDirective],
   template: `
-    <app-labelled-question [questionForm]="questionForm" [question]="question">
+    <app-labelled-question
+      [questionForm]="questionForm"
+      [question]="question"
+      [isField]="!isTouched"
+    >
       <span class="input-group">
         <input
           type="time"

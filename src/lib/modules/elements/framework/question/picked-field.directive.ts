@@ -2,6 +2,7 @@ import { Directive, ElementRef, EventEmitter, Input, Output, inject } from '@ang
 import type { DoCheck, OnDestroy, OnInit } from '@angular/core';
 import type { AbstractControl, ValidatorFn } from '@angular/forms';
 import { getErrorsId } from './errors-id';
+import { getLabelId } from './labelled-question.component';
 import { awaitPressEnd } from './press-end';
 import type { QuestionDefinitionAbstract } from '#lib/config-forms/definitions/question-definition-abstract';
 
@@ -15,6 +16,7 @@ type Fault = 'incomplete' | 'outOfBounds';
 @Directive({
   selector: 'input[pickedValue]',
   host: {
+    '[attr.aria-labelledby]': 'getLabelId(questionForm)',
     '[attr.aria-invalid]': 'showsErrors || null',
     '[attr.aria-describedby]': 'showsErrors ? getErrorsId(questionForm) : null',
     '(input)': 'follow(true)',
@@ -25,14 +27,14 @@ type Fault = 'incomplete' | 'outOfBounds';
 export class PickedFieldDirective implements OnInit, DoCheck, OnDestroy {
   @Input({ required: true }) questionForm!: AbstractControl;
   @Input({ required: true }) question!: QuestionDefinitionAbstract;
-  /** Null leaves the field as it is. */
-  @Input({ required: true }) pickedValue!: string | null;
+  @Input({ required: true }) pickedValue!: string;
   /** Whether a day outside its bounds is refused: some pickers offer them all, and a key can type them. */
   @Input() keepsBounds = false;
   /** What the user has picked or typed, empty when he took the answer back. */
   @Output() readonly picked = new EventEmitter<string>();
 
   protected readonly getErrorsId = getErrorsId;
+  protected readonly getLabelId = getLabelId;
   private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
   private shownValue: string | null = null;
   private fault: Fault | null = null;
@@ -50,7 +52,7 @@ export class PickedFieldDirective implements OnInit, DoCheck, OnDestroy {
     const { field, pickedValue } = this;
     const isNew = pickedValue !== this.shownValue;
     this.shownValue = pickedValue;
-    if (pickedValue !== null && field.value !== pickedValue && (isNew || !this.findFault())) {
+    if (field.value !== pickedValue && (isNew || !this.findFault())) {
       field.value = pickedValue;
       this.fault = null;
       this.refusal = undefined;
