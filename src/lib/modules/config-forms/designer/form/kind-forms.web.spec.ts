@@ -6,9 +6,11 @@ import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import type { ProjectGlobalConfig } from '#lib/config-management/model/global-pieces/project-global-config';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { takeOverChanges } from '#lib/config-management/online/editing/take-over-changes';
 import { startDesigner } from '#lib/config-management/online/testing/designer';
 import {
   storedPage,
+  storedPiece,
   useConfiguration,
 } from '#lib/config-management/online/tree/testing/test-configuration';
 import type { StoredPiece } from '#lib/documents/config-document';
@@ -18,6 +20,7 @@ import { useTestPlatform } from '../../../../../platform/testing/test-platform';
 import type { FormItem } from './form-definition';
 import { FormItemsComponent } from './form-items.component';
 import { findForm, layoutPart, layoutWhole } from './form-layout';
+import type { EditedPart } from './edited-part';
 import { OpenPiece } from './open-piece';
 
 useTestPlatform();
@@ -102,4 +105,39 @@ it('takes back the limit of a date', () => {
   select.selectedIndex = [...select.options].findIndex(({ textContent }) => !textContent);
   select.dispatchEvent(new Event('change'));
   expect(piece.stored.object).not.toHaveProperty('maxDate');
+});
+
+const [button, choice] = ['Button', 'DialogChoice'].map((kind) => storedPiece(kind, kind));
+const tapAction = storedPiece('PressAction', 'press', { dialogChoices: [choice] });
+const visit = { name: 'visit', pullSuffix: 'visits' };
+const list = 'actionList.actions';
+
+it.each<{ kind: string; held?: object; path: string }>([
+  { kind: 'Button', path: list },
+  { kind: 'MediaQuestion', held: { button }, path: `button.${list}` },
+  { kind: 'ListBasic', held: { tapAction }, path: `tapAction.dialogChoices.${list}` },
+  { kind: 'Synchronization', held: { tables: [visit, { name: 'a' }] }, path: 'tables.globalSync' },
+  { kind: 'Synchronization', held: { tables: { visit } }, path: 'tables.globalSync' },
+])('keeps $path of a $kind written by hand, $held', ({ kind, held, path }) => {
+  const stored = storedPiece(kind, 'written', held);
+  const save = (id: string) => {
+    const piece = new OpenPiece(stored);
+    const names = path.split('.');
+    const property = names.pop() as string;
+    const part = names.reduce<EditedPart>(
+      (around, name) => around.part([around.read(name)].flat()[0] as object),
+      piece,
+    );
+    part.write(
+      property,
+      property === 'actions' ? [StaticDecoder.createClass('Link', { id })] : true,
+    );
+    const saved = piece.applyTo(stored);
+    expect(saved).toEqual(piece.stored);
+    return saved;
+  };
+  const [mine, theirs] = ['mine', 'theirs'].map(save);
+  const both = JSON.stringify(takeOverChanges(theirs, stored, mine));
+  // A colleague may have done the same at that moment.
+  expect(both.match(/"(mine|theirs|globalSync)"/g)).toHaveLength(path.endsWith(list) ? 2 : 1);
 });

@@ -1,7 +1,6 @@
 import { AttributeManager } from '#lib/config-forms/definitions/attribute-manager';
 import { ComponentUtils } from '#lib/config-forms/definitions/component-utils';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
-import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { foreseeSave } from '#lib/config-management/online/editing/edit-pieces';
 import { inheritableProperties } from '#lib/config-management/online/editing/inheritance';
 import { findPlace } from '#lib/config-management/online/editing/piece-places';
@@ -11,13 +10,13 @@ import { ConfigBrowserService } from '#lib/config-management/online/tree/config-
 import {
   collectIds,
   collectPieces,
-  copyWithoutRetired,
   isStoredPiece,
   piecesIn,
   removeFrom,
 } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { EditedPart } from './edited-part';
+import { addImplied, addImpliedFor, decode } from './implied-pieces';
 
 /** A stored piece in its form, until it is saved or the changes are taken back. */
 export class OpenPiece extends EditedPart {
@@ -28,8 +27,7 @@ export class OpenPiece extends EditedPart {
     for (const { class: kind, object } of collectPieces(stored)) {
       object.id ??= ComponentUtils.generatePieceId(kind);
     }
-    // Child pieces that the defaults added get their ids on the way through the stored form.
-    super(decode(AttributeManager.getStorableObject(decode(stored))));
+    super(decode(addImplied(stored)));
     this.opened = structuredClone(this.stored);
   }
 
@@ -54,7 +52,8 @@ export class OpenPiece extends EditedPart {
     if (this.changeCount === 0) {
       return stored;
     }
-    const edited = takeOverChanges(stored, this.opened, this.stored);
+    const known = addImpliedFor(stored, this.opened, this.stored);
+    const edited = takeOverChanges(known, this.opened, this.stored);
     leaveElsewhere(edited);
     return edited;
   }
@@ -99,9 +98,4 @@ export function findCurrent({ root, id, values }: EditedPart): StoredPiece | und
       ? root.current
       : AttributeManager.getStorableObject(values as ConfigPiece);
   return ConfigBrowserService.recursiveFindElement(whole, id);
-}
-
-/** A copy of its own, in which global variables stay what they are. */
-function decode(stored: StoredPiece): ConfigPiece {
-  return StaticDecoder.configDecodeRec(copyWithoutRetired(stored), false);
 }

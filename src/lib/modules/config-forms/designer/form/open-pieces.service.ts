@@ -58,16 +58,12 @@ export class OpenPiecesService {
 
 /** The piece as it is stored by now, with what was typed. */
 function renew(typed: OpenPiece, stored: StoredPiece): OpenPiece {
-  const edited = typed.current;
-  const source = new OpenPiece(edited);
+  const source = new OpenPiece(typed.current);
   const piece = new OpenPiece(stored);
-  // The same may be stored in two ways, and defaults may bring pieces with ids of their own.
-  const pairs = [
-    [edited.object, stored.object],
-    [source.stored.object, piece.stored.object],
-  ];
-  Object.keys({ ...stored.object, ...edited.object })
-    .filter((name) => pairs.every(([one, other]) => !isEqual(one[name], other[name])))
+  // The same may be stored in two ways.
+  const [now, own] = [piece, source].map((each) => each.stored.object);
+  Object.keys({ ...now, ...own })
+    .filter((name) => !isEqual(now[name], own[name]))
     .forEach((name) => piece.take(name, source.read(name)));
   return piece;
 }
