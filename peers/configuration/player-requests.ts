@@ -4,11 +4,6 @@ import type { ProjectReview } from './project-review.ts';
 import type { ConfigurationServices } from './services.ts';
 import type { ConfigurationInformation } from './versions.ts';
 
-interface LogLine {
-  type?: string;
-  message?: unknown;
-}
-
 type Route<Names extends string> = { Params: Record<Names, string> };
 type AskingVersion = { Querystring: { appVersion: number } };
 
@@ -31,7 +26,7 @@ const sentLog = {
 /** What players ask of the configuration server. They need not sign in. */
 export function registerPlayerRequests(
   server: FastifyInstance,
-  { database, versions, codeVersions, assets, projects }: ConfigurationServices,
+  { deviceLog, versions, codeVersions, assets, projects }: ConfigurationServices,
   review?: ProjectReview | false,
 ): void {
   /** Who gets what the project's files hold hears of the faults in them. */
@@ -112,18 +107,11 @@ export function registerPlayerRequests(
   // Files that came from older projects are known by this address.
   server.get('/dev/asset/:code/get-one/:name', showAsset);
 
-  server.post<{ Body: { logs: LogLine[] } }>(
+  server.post<{ Body: { logs: object[] } }>(
     '/log/save-from-device',
     { schema: { body: sentLog } },
     ({ body }) => {
-      const insert = database.prepare('INSERT INTO device_log (line) VALUES (?)');
-      for (const line of body.logs) {
-        insert.run(JSON.stringify(line));
-        if (line.type === 'Configuration') {
-          // Anybody can send a line, and a terminal obeys some signs.
-          console.warn(`\n${String(line.message).replace(/\p{Cc}+/gu, ' ')}`);
-        }
-      }
+      deviceLog.add(body.logs);
       return {};
     },
   );

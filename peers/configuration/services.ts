@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { Assets } from './assets.ts';
 import { CodeVersions } from './code-versions.ts';
 import { Commits } from './commits.ts';
+import { DeviceLog } from './device-log.ts';
 import { GitTags } from './git-tags.ts';
 import { LiveSlots } from './live-slots.ts';
 import { ProjectFiles } from './project-files.ts';
@@ -26,7 +27,6 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
   const liveSlots = new LiveSlots(database);
   const savedVersions = new SavedVersions(database, gitTags);
   return {
-    database,
     files,
     projects,
     tags,
@@ -38,6 +38,7 @@ export function createConfigurationServices(database: DatabaseSync, projectsFold
     pushes: new Pushes(database, savedVersions),
     assets: new Assets(database, files),
     testRuns: new TestRuns(),
+    deviceLog: new DeviceLog(database),
     versions: new ConfigurationVersions({
       files,
       projects,

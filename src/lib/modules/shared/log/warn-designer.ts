@@ -1,3 +1,4 @@
+import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 
 const given = new Set<string>();
@@ -14,7 +15,8 @@ export function warnDesigner(message: string): void {
   console.warn(message);
   const server = EnvironmentLoader.getConfigUrl();
   if (server && !EnvironmentLoader.env.production) {
-    const body = JSON.stringify({ logs: [{ type: 'Configuration', message }] });
+    const code = StaticConfig.configCode;
+    const body = JSON.stringify({ logs: [{ code, type: 'Configuration', message }] });
     const headers = { 'content-type': 'application/json' };
     fetch(`${server}/log/save-from-device`, { method: 'POST', headers, body }).catch(() => null);
   }
