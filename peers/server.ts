@@ -61,6 +61,7 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
   refuseStrangers(server, options.visitors, options.address);
   await server.register(cors, { origin: true, methods: ['GET', 'POST', 'PUT', 'DELETE'] });
   compressAnswers(server);
+  server.addHook('onRequest', ({ headers }) => identity.slowDown(headers.authorization));
   options.journal?.register(server);
   server.setErrorHandler<Error & { statusCode?: number; errorCode?: string }>(
     (error, request, reply) => {

@@ -323,6 +323,8 @@ it('saves a version once, however often it is sent, and again with another descr
   for (const versionDescription of ['before', 'before', 'after']) {
     await send('PUT', `${saved}/config`, { config, versionName: 'v1', versionDescription });
   }
+  const damaged = { config, versionName: 'v1', versionDescription: {} };
+  expect((await send('PUT', `${saved}/config`, damaged)).status).toBe(400);
   expect(await get(`${saved}/config/list?type=user`)).toMatchObject([
     { description: 'after' },
     { description: 'before' },

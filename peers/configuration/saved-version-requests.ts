@@ -14,6 +14,7 @@ const configurationToSave = {
     configRaw: { type: 'object' },
     config: { type: 'object' },
     versionName: { type: 'string', minLength: 1 },
+    versionDescription: { type: 'string' },
     branchName: { type: 'string', minLength: 1 },
   },
   anyOf: [{ required: ['configRaw'] }, { required: ['config', 'versionName'] }],

@@ -73,6 +73,17 @@ function currentSession(pool: PoolName = 'users'): Promise<CognitoUserSession> {
 const askWhoIAm = (authorization: string) =>
   server.inject({ url: '/identity/cup', headers: { authorization } });
 
+const ask = (operation: string, request: object) =>
+  server.inject({
+    method: 'POST',
+    url: '/identity',
+    headers: {
+      'content-type': 'application/x-amz-json-1.1',
+      'x-amz-target': `AWSCognitoIdentityProviderService.${operation}`,
+    },
+    payload: JSON.stringify({ ClientId: pools.users.clientId, ...request }),
+  });
+
 it('signs in who knows the password, and nobody else', async () => {
   const session = await signIn(userOf('Lea@atelier-nord.example'), 'Workshop-1');
   const token = session.getIdToken();
@@ -118,16 +129,7 @@ it('mails a code for a forgotten password, which is good once and cannot be gues
     return String(mail.mock.lastCall).match(/[A-Z\d]{12}/)![0];
   };
 
-  const answerFor = (Username: string) =>
-    server.inject({
-      method: 'POST',
-      url: '/identity',
-      headers: {
-        'content-type': 'application/x-amz-json-1.1',
-        'x-amz-target': 'AWSCognitoIdentityProviderService.ForgotPassword',
-      },
-      payload: JSON.stringify({ ClientId: pools.users.clientId, Username }),
-    });
+  const answerFor = (Username: string) => ask('ForgotPassword', { Username });
   expect((await answerFor('nobody')).body).toBe((await answerFor('lea')).body);
   expect((await answerFor('')).statusCode).toBe(400);
 
@@ -144,9 +146,10 @@ it('mails a code for a forgotten password, which is good once and cannot be gues
   await expect(confirm(next, 'Another-3')).rejects.toThrow('Invalid verification code');
 });
 
-it('changes the password of a signed-in user who knows the old one', async () => {
+it('changes the password of a signed-in user who knows the old one, and ends his other sessions', async () => {
+  const other = await signIn(userOf('lea'), 'Workshop-1');
   const user = userOf('lea');
-  await signIn(user, 'Workshop-1');
+  const own = await signIn(user, 'Workshop-1');
   const change = (old: string) =>
     new Promise((resolve, reject) =>
       user.changePassword(old, 'Changed-1', (error, result) =>
@@ -155,7 +158,45 @@ it('changes the password of a signed-in user who knows the old one', async () =>
     );
   await expect(change('Workshop-2')).rejects.toMatchObject({ code: 'NotAuthorizedException' });
   await change('Workshop-1');
+  const answers = await Promise.all(
+    [own, other].map((session) => askWhoIAm(session.getIdToken().getJwtToken())),
+  );
+  expect(answers.map(({ statusCode }) => statusCode)).toEqual([200, 401]);
+  expect((await currentSession()).isValid()).toBe(true);
   await signIn(userOf('lea'), 'Changed-1');
+});
+
+it('does not tell which names exist', async () => {
+  const begin = async (USERNAME: string) => {
+    const answer = await ask('InitiateAuth', {
+      AuthFlow: 'USER_SRP_AUTH',
+      AuthParameters: { USERNAME, SRP_A: 'abc' },
+    });
+    const { USER_ID_FOR_SRP, SALT, SRP_B } = answer.json().ChallengeParameters;
+    return [USER_ID_FOR_SRP, SALT, SALT.length, SRP_B.length > 700];
+  };
+  const [, salt] = await begin('nobody@atelier-nord.example');
+  expect(await begin('lea@atelier-nord.example')).toEqual(['lea', expect.any(String), 32, true]);
+  expect(await begin('nobody@atelier-nord.example')).toEqual(['nobody', salt, 32, true]);
+});
+
+it('lets those wait who try many passwords for a name, and nobody for ever', async () => {
+  const measure = async (credentials: string) => {
+    const start = performance.now();
+    const authorization = `Basic ${Buffer.from(credentials).toString('base64')}`;
+    const { statusCode } = await askWhoIAm(authorization);
+    return [statusCode, performance.now() - start > 900];
+  };
+  // A device that has the old password tries it again and again.
+  for (let request = 0; request < 10; request++) {
+    expect(await measure('lea:Workshop-0')).toEqual([401, false]);
+  }
+  for (const guess of [2, 3, 4, 5]) {
+    expect(await measure(`lea:Workshop-${guess}`)).toEqual([401, false]);
+  }
+  expect(await measure('lea:Workshop-1')).toEqual([200, true]);
+  expect(await measure('lea:Workshop-1')).toEqual([200, false]);
+  expect(await measure('noah:Welcome-2')).toEqual([401, false]);
 });
 
 it('knows a sender by Basic credentials, and by nothing that only looks right', async () => {

@@ -11,7 +11,8 @@ import { readSecret } from './secrets.ts';
  */
 export function preparePasswords(dataFile: string, isReachable: boolean): Map<string, string> {
   const database = openDatabase(dataFile);
-  const { users, tokens } = new Identity(database);
+  const identity = new Identity(database);
+  const { users } = identity;
   const secret = readSecret(database, 'sample-passwords');
   const passwords = new Map<string, string>();
   for (const pool of Object.keys(sampleUsers) as PoolName[]) {
@@ -20,9 +21,7 @@ export function preparePasswords(dataFile: string, isReachable: boolean): Map<st
       const digits = createHmac('sha256', secret).update(userName).digest('hex');
       const own = `Own-${digits.match(/.{4}/g)!.slice(0, 4).join('-')}`;
       if (isReachable && hasPassword(password)) {
-        const user = users.find(pool, userName)!;
-        users.setPassword(user, own, isTemporary);
-        tokens.forget(user);
+        identity.setPassword(users.find(pool, userName)!, own, { isTemporary });
       }
       const current = [own, password].find(hasPassword);
       if (current) {

@@ -60,7 +60,7 @@ const ATTEMPT_MILLISECONDS = 5 * 60 * 1000;
 /** The cloud identity service, as the provider's client library speaks to it. */
 export function registerSignInRequests(server: FastifyInstance, identity: Identity): void {
   const signIn = new SignIn(identity);
-  const operations: Record<string, (request: SignInRequest) => object> = {
+  const operations: Record<string, (request: SignInRequest) => object | Promise<object>> = {
     InitiateAuth: (request) =>
       request.AuthFlow === 'REFRESH_TOKEN_AUTH' ? signIn.renew(request) : signIn.begin(request),
     RespondToAuthChallenge: (request) =>
@@ -122,7 +122,7 @@ function requireAnybody(identity: Identity, authorization: string | undefined): 
 /** Takes users through the steps of a sign-in. */
 class SignIn {
   private readonly identity: Identity;
-  private readonly challenges = new Attempts<{ user: User; challenge: Challenge }>();
+  private readonly challenges = new Attempts<{ name: string; user: User; challenge: Challenge }>();
   private readonly replacements = new Attempts<User>();
 
   constructor(identity: Identity) {
@@ -133,12 +133,13 @@ class SignIn {
     if (AuthFlow !== 'USER_SRP_AUTH') {
       throw new RequestFailure(400, 'InvalidParameterException', `${AuthFlow} is not enabled`);
     }
-    const user = this.find(ClientId, AuthParameters['USERNAME']);
+    const name = AuthParameters['USERNAME'];
+    const user = this.identity.findOrPretend(requirePool(ClientId), name);
     const challenge = createChallenge(AuthParameters['SRP_A'], user);
     if (!challenge) {
       throw new RequestFailure(400, 'InvalidParameterException', 'SRP_A proves nothing');
     }
-    this.challenges.add(challenge.secretBlock, { user, challenge });
+    this.challenges.add(challenge.secretBlock, { name, user, challenge });
     return {
       ChallengeName: 'PASSWORD_VERIFIER',
       ChallengeParameters: {
@@ -151,7 +152,7 @@ class SignIn {
     };
   }
 
-  checkProof({ ChallengeResponses: answers }: SignInRequest): object {
+  async checkProof({ ChallengeResponses: answers }: SignInRequest): Promise<object> {
     const attempt = this.challenges.take(answers['PASSWORD_CLAIM_SECRET_BLOCK']);
     const proof = {
       timestamp: answers['TIMESTAMP'],
@@ -160,8 +161,11 @@ class SignIn {
     if (!attempt) {
       throw refusal('Invalid session for the user.');
     }
-    const { user, challenge } = attempt;
-    if (!isProven(proofIdentity(user.pool, user.userName), user, challenge, proof)) {
+    const { name, user, challenge } = attempt;
+    await this.identity.guesses.slowDown(name);
+    const isRight = isProven(proofIdentity(user.pool, user.userName), user, challenge, proof);
+    this.identity.guesses.note(name, isRight);
+    if (!isRight) {
       throw refusal();
     }
     if (!user.isTemporary) {
@@ -186,7 +190,7 @@ class SignIn {
       throw refusal('Invalid session for the user.');
     }
     requireGoodPassword(answers['NEW_PASSWORD']);
-    this.identity.users.setPassword(user, answers['NEW_PASSWORD']);
+    this.identity.setPassword(user, answers['NEW_PASSWORD']);
     return this.answerTokens(user);
   }
 
@@ -196,7 +200,9 @@ class SignIn {
     if (!user || user.pool !== findPool(ClientId)) {
       throw refusal('Invalid Refresh Token');
     }
-    return { AuthenticationResult: this.identity.tokens.renew(user) };
+    return {
+      AuthenticationResult: this.identity.tokens.renew(user, AuthParameters['REFRESH_TOKEN']),
+    };
   }
 
   /** The terminal is the user's mailbox. The answer is the same for names that nobody has. */
@@ -222,7 +228,7 @@ class SignIn {
         'Invalid verification code provided, please try again.',
       );
     }
-    this.identity.users.setPassword(user, Password);
+    this.identity.setPassword(user, Password);
     return {};
   }
 
@@ -233,16 +239,8 @@ class SignIn {
       throw refusal();
     }
     requireGoodPassword(ProposedPassword);
-    this.identity.users.setPassword(user, ProposedPassword);
+    this.identity.setPassword(user, ProposedPassword, { keptToken: AccessToken });
     return {};
-  }
-
-  private find(clientId: string, userName: string): User {
-    const user = this.identity.users.find(requirePool(clientId), userName);
-    if (!user) {
-      throw refusal();
-    }
-    return user;
   }
 
   private answerTokens(user: User): object {

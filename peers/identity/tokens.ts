@@ -41,10 +41,10 @@ export class Tokens {
     this.database
       .prepare('INSERT INTO refresh_tokens (hash, pool, user_name, expires_at) VALUES (?, ?, ?, ?)')
       .run(hash(refreshToken), user.pool, user.userName, Date.now() + REFRESH_MILLISECONDS);
-    return { ...this.renew(user), RefreshToken: refreshToken };
+    return { ...this.renew(user, refreshToken), RefreshToken: refreshToken };
   }
 
-  renew({ pool, userName, name, email }: User): IssuedTokens {
+  renew({ pool, userName, name, email }: User, refreshToken: string): IssuedTokens {
     const { userPoolId, clientId } = pools[pool];
     const now = Math.floor(Date.now() / 1000);
     const common = {
@@ -52,6 +52,7 @@ export class Tokens {
       iss: `https://identity.local/${userPoolId}`,
       iat: now,
       exp: now + this.lifetimeSeconds,
+      origin_jti: hash(refreshToken),
     };
     return {
       AccessToken: this.sign({
@@ -80,19 +81,27 @@ export class Tokens {
     return row && { pool: row['pool'] as PoolName, userName: String(row['user_name']) };
   }
 
-  /** Whoever signed in before has to do so again, once his last token expired. */
-  forget({ pool, userName }: User): void {
+  /** Whoever signed in before has to do so again, except in the session of a token. */
+  endSessions({ pool, userName }: User, token = ''): void {
     this.database
-      .prepare('DELETE FROM refresh_tokens WHERE pool = ? AND user_name = ?')
-      .run(pool, userName);
+      .prepare('DELETE FROM refresh_tokens WHERE pool = ? AND user_name = ? AND hash <> ?')
+      .run(pool, userName, String(this.read(token)?.['origin_jti']));
   }
 
-  /** Answers nobody for a token that is forged, expired, or of the other kind. */
+  /** Answers nobody for a token that is forged, expired, of the other kind, or of a session that has ended. */
   ownerOf(token: string, kind: 'id' | 'access'): TokenOwner | undefined {
     const claims = this.read(token);
     const pool = findPool(kind === 'id' ? claims?.['aud'] : claims?.['client_id']);
     const isValid = claims?.['token_use'] === kind && Number(claims['exp']) * 1000 > Date.now();
-    return pool && isValid ? { pool, userName: String(claims['sub']) } : undefined;
+    return pool && isValid && this.isOpen(claims['origin_jti'])
+      ? { pool, userName: String(claims['sub']) }
+      : undefined;
+  }
+
+  /** Tokens of earlier versions name no session. They end within the hour. */
+  private isOpen(session: unknown): boolean {
+    const find = this.database.prepare('SELECT 1 FROM refresh_tokens WHERE hash = ?');
+    return session === undefined || !!find.get(String(session));
   }
 
   private sign(claims: Claims): string {

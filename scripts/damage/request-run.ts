@@ -33,7 +33,7 @@ export async function sendDamagedRequests(seed: number): Promise<string[]> {
   try {
     for (const valid of validRequests.toSorted(() => random.next() - 0.5)) {
       const values = {
-        '{accessToken}': identity.tokens.renew(lea).AccessToken,
+        '{accessToken}': identity.tokens.issue(lea).AccessToken,
         '{secretBlock}': await beginSignIn(server),
       };
       const request = damageRequest(random, fill(valid, values));
