@@ -8,9 +8,17 @@ import { readPackageKey } from './package-key.ts';
 
 execFileSync('ng', ['build', 'phone', '--configuration', 'package'], { stdio: 'inherit' });
 const builtAt = new Date().toISOString().slice(0, 19).replace('T', ' ');
-const { versionId, text } = await packLibrary(builtAt, readPackageKey().privateKey);
+const { publicKey, privateKey } = readPackageKey();
+const { versionId, text } = await packLibrary(builtAt, privateKey);
 
 const database = openDatabase(join(import.meta.dirname, '../.run/peers.sqlite'));
 new CodeVersions(database).publish({ id: versionId, version: builtAt, name: builtAt }, text);
 database.close();
-console.log(`\nPublished ${versionId}. Phones in the code loading mode "webLoading" fetch it.`);
+console.log(`
+Published ${versionId}. Phones fetch it if the environment.json of their site has
+
+  "defaultLoadingCodeMode": "webLoading",
+
+and in "installation", unless npm start serves it:
+
+  "packageKey": "${publicKey}",`);
