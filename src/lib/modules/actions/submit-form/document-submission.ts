@@ -272,7 +272,8 @@ export class DocumentSubmission {
     }
     const { dbName } = relation.relation;
     const isUntouched =
-      document[field] !== undefined && localId === this.formData.baseDocument[getLocalLink(field)];
+      document[field] !== undefined &&
+      localId === this.formData.baseDocument?.[getLocalLink(field)];
     return findRow(dbName, localId).pipe(
       tap((related) => {
         // The row may be gone, or never have come to this device.
@@ -298,9 +299,27 @@ export class DocumentSubmission {
     document: Document,
     pieces: ManageData[],
   ): Observable<Document> {
+    const before = { ...document };
     // An expression may follow a value for ever: the first one counts.
     return inTurn(document, pieces, (piece) =>
       piece.manageData({ document, context: this.context }).pipe(take(1)),
+    ).pipe(concatMap(() => this.linkWrittenRows(document, before)));
+  }
+
+  /** A local id that a piece has written links like one that was chosen in the form. */
+  private linkWrittenRows<Document extends DocumentRecord>(
+    document: Document,
+    before: DocumentRecord,
+  ): Observable<Document> {
+    const links = Object.keys(document).filter(
+      (key) =>
+        key.endsWith(LOCAL_LINK) && Number(document[key]) > 0 && document[key] !== before[key],
+    );
+    // Not every key can be linked to. Then the local id does, on this device.
+    return inTurn(document, links, (key) =>
+      defer(() =>
+        this.linkDocument(document, key.slice(0, -LOCAL_LINK.length), document[key]),
+      ).pipe(catchError(() => of(null))),
     );
   }
 }

@@ -230,6 +230,27 @@ describe('a relation', () => {
     expect(await read('visit')).toMatchObject([{ remark: 'b', ...test.stored }]);
   });
 
+  it.each([
+    { evalKey: 'document.client', evalValue: 'context.customer' },
+    { evalKey: 'document.client_localDB', evalValue: 'context.customer.xxx_id' },
+  ])('links as a form does when $evalKey gets $evalValue', async (piece) => {
+    await create('customer', { name: 'Ada', api_id: 57 });
+    await create('customer', { name: 'Bob' });
+    for (const customer of await read('customer')) {
+      await submit(Object.assign(formContext({}), { customer }), addData(piece));
+    }
+    expect(await read('visit')).toMatchObject([
+      { client: 57, client_localDB: -2 },
+      { client_localDB: 2, customer: { name: 'Bob' } },
+    ]);
+  });
+
+  it('keeps the local id that a piece gives where the key is a text', async () => {
+    await create('customer', { api_id: 'AB' });
+    await submit(formContext({}), addData({ evalKey: 'document.client_localDB', value: 1 }));
+    expect(await read('visit')).toMatchObject([{ client_localDB: 1 }]);
+  });
+
   it('fails for a key that is a text, and for a field that is none', async () => {
     await create('customer', { api_id: 'AB' });
     await expect(submit(formContext({ client_localDB: 1 }))).rejects.toThrow(
