@@ -22,7 +22,15 @@ export function findColumns(table: string | null | undefined): string[] {
 
 /** Those of the table that a piece reads. */
 export function findColumnsOf(piece: object | undefined): string[] {
-  return findColumns((piece as { database?: string } | undefined)?.database);
+  return findColumns(findTableOf(piece));
+}
+
+/** The name of the table that a piece reads. Each kind of piece calls it differently. */
+export function findTableOf(piece: object | undefined): string | undefined {
+  const { database, databaseName, databaseNme, table } = (piece ?? {}) as Partial<
+    Record<string, string>
+  >;
+  return database ?? databaseName ?? databaseNme ?? table;
 }
 
 export function findTable(name: string | null | undefined): Table | undefined {

@@ -1,3 +1,4 @@
+import { findFilterKeys, warnOfLocalLink } from '#lib/config-forms/designer/form/filter-keys';
 import {
   code,
   formOf,
@@ -11,7 +12,7 @@ import {
   style,
 } from '#lib/config-forms/designer/form/form-definition';
 import { ON_PHONES } from '#lib/config-forms/designer/form/general-items';
-import { findTables } from '#lib/config-forms/designer/form/known-names';
+import { findTableOf, findTables } from '#lib/config-forms/designer/form/known-names';
 import type { ListDefinition } from '#lib/elements/list/list.definition';
 import { pressActions } from '#lib/elements/press-action/config/press-actions';
 import { SqlPreviewComponent } from './sql-preview.component';
@@ -61,12 +62,18 @@ export const listForm = formOf<ListDefinition>({
             }),
             items: [
               line<TableFilter>(
-                code('key', 'key', { isOwn: true }),
+                code('key', 'key', {
+                  isOwn: true,
+                  proposals: (_, table) => findFilterKeys(findTableOf(table)),
+                }),
                 code('evalKey', 'evalKey', { isOwn: true }),
                 code('value', 'value', { isOwn: true }),
                 code('evalValue', 'evalValue', { isOwn: true }),
                 code('condition', 'condition', { isOwn: true }),
               ),
+              note<TableFilter>(({ key }, table) => warnOfLocalLink(findTableOf(table), key), {
+                isWarning: true,
+              }),
             ],
           }),
         ],

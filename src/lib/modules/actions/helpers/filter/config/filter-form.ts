@@ -1,13 +1,21 @@
 import type { Filter } from '#lib/actions/helpers/filter/filter.definition';
-import { choice, code, formOf, group, line } from '#lib/config-forms/designer/form/form-definition';
-import { findColumnsOf } from '#lib/config-forms/designer/form/known-names';
+import { findFilterKeys, warnOfLocalLink } from '#lib/config-forms/designer/form/filter-keys';
+import {
+  choice,
+  code,
+  formOf,
+  group,
+  line,
+  note,
+} from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
+import { findTableOf } from '#lib/config-forms/designer/form/known-names';
 
 export const filterForm = formOf<Filter>({
   below: [
     line(
       group('Keys', [
-        code('key', 'key', { proposals: (_, around) => findColumnsOf(around) }),
+        code('key', 'key', { proposals: (_, around) => findFilterKeys(findTableOf(around)) }),
         code('evalKeyWithoutDocument', 'evalKey Without Document'),
         code('evalKey', 'evalKey'),
       ]),
@@ -18,5 +26,6 @@ export const filterForm = formOf<Filter>({
         choice('valueAsLike', 'Utiliser dans un Like (ne pas oublier les %)', YES_OR_NO),
       ]),
     ),
+    note(({ key }, around) => warnOfLocalLink(findTableOf(around), key), { isWarning: true }),
   ],
 });
