@@ -98,6 +98,52 @@ test('a new project says what could not be saved or synchronised', async ({ page
   await project.close();
 });
 
+test('the comments of a note in a new project stay its own, on all devices', async ({
+  page,
+  browser,
+}) => {
+  const project = await serveNewProject();
+  const synchronise = async (device: Page) => {
+    await device.getByRole('button', { name: 'Synchronise' }).click();
+    await expect(device.getByText('Exchange finished.')).toBeVisible();
+  };
+  const comment = async (text: string) => {
+    await page.getByRole('button', { name: 'New comment' }).click();
+    await page.getByLabel('Text').fill(text);
+    await page.getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByText(text)).toBeVisible();
+  };
+  await page.goto(project.phone);
+  for (const title of ['Rake the leaves', 'Cut the hedge']) {
+    await page.getByRole('button', { name: 'New note' }).click();
+    await expect(page.getByText('Comments')).toBeHidden();
+    await page.getByLabel('Title').fill(title);
+    await page.getByRole('button', { name: 'Save' }).click();
+  }
+  await page.getByText('Rake the leaves').click();
+  await comment('Before the rain');
+  await page.goBack();
+  await synchronise(page);
+  await page.getByText('Rake the leaves').click();
+  await expect(page.getByText('Before the rain')).toBeVisible();
+  await comment('And the path');
+  await page.goBack();
+  await synchronise(page);
+
+  const other = await browser.newPage();
+  await other.goto(project.phone);
+  await synchronise(other);
+  await other.getByText('Rake the leaves').click();
+  await expect(other.getByText('Before the rain')).toBeVisible();
+  await expect(other.getByText('And the path')).toBeVisible();
+  await other.goBack();
+  await other.getByText('Cut the hedge').click();
+  await expect(other.getByText('Comments')).toBeVisible();
+  await expect(other.getByText('And the path')).toBeHidden();
+  await other.close();
+  await project.close();
+});
+
 test('a new project becomes an application of its own on the phone, in 150 steps', async ({
   page,
 }, info) => {
