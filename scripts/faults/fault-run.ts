@@ -309,6 +309,8 @@ export class FaultRun {
     }
     const isMeant = ({ api_id }: DocumentRecord) => api_id === visit['api_id'];
     await this.changeTitle(first, 'visit', isMeant);
+    // What has waited for a network is dated long before it leaves.
+    await this.leap(60);
     first.synchronisation = this.synchronize(first).catch(() => null);
     await this.time.wait(this.random.between(0, 0.75 * this.time.longestWayIn));
     await this.changeTitle(second, 'visit', isMeant, 'note');
