@@ -107,6 +107,26 @@ it.each([
   ]);
 });
 
+it('brings back a document that the back end has lost from where its pictures are', async () => {
+  const photos = [{ picture: await keep('roof'), thumb: await keep('small roof') }];
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await openDatabase('other');
+  await synchronize([table('roof')]);
+  backEnd.tables.remove('roof', 1);
+  const change = async (device: string, name: string) => {
+    await openDatabase(device);
+    await (await platform.databases.open(device)).run(`UPDATE roof SET name = '${name}'`);
+    await synchronize([table('roof')]);
+  };
+  await change('other', 'b');
+  expect(backEnd.tables.all('roof')).toEqual([]);
+  await change('project', 'c');
+  expect(backEnd.tables.all('roof')).toMatchObject([
+    { api_id: 1, name: 'c', photos: expect.stringContaining('picture') },
+  ]);
+});
+
 it('stores documents without the files that it cannot fetch, and says so', async () => {
   const names = JSON.stringify([{ picture: 'a.png', thumb: 'b.png' }]);
   backEnd.tables.insert('roof', { name: 'a', photos: names });

@@ -4,6 +4,8 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
+import { lacksFiles } from '#lib/synchronisation/plan/file-names';
+import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import type { ElementToUpdateOnWeb, SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
@@ -86,22 +88,28 @@ export class UpdateOnWebService {
    * are asked for, it stays here, and its user is told once.
    */
   private leaveOutUnseen(
-    { database, tablesWithFields }: SyncRun,
+    run: SyncRun,
     table: string,
     elements: ElementToUpdateOnWeb[],
   ): ElementToUpdateOnWeb[] {
-    const unseen = tablesWithFields.has(table)
+    const unseen = run.tablesWithFields.has(table)
       ? []
       : elements.filter(({ versionBefore }) => versionBefore);
-    const names = unseen.map(
-      ({ elementFromDb }) => `${database.name} ${table} ${elementFromDb.xxx_id}`,
+    this.tellStaying(
+      run,
+      table,
+      unseen.map(({ elementFromDb }) => elementFromDb),
     );
+    return elements.filter((element) => !unseen.includes(element));
+  }
+
+  private tellStaying({ database }: SyncRun, table: string, rows: StoredDocument[]): void {
+    const names = rows.map(({ xxx_id }) => `${database.name} ${table} ${xxx_id}`);
     if (names.some((name) => !this.told.has(name))) {
       names.forEach((name) => this.told.add(name));
       const error = new Error(`The back end doesn't show changed documents of ${table}`);
       this.report.addError('download', new SyncError(error, table, true));
     }
-    return elements.filter((element) => !unseen.includes(element));
   }
 
   /**
@@ -123,7 +131,11 @@ export class UpdateOnWebService {
     const key = row[StaticConfig.getUniqKey(table)] as string | number;
     // Others may have changed the rest later than this was.
     const xxx_last_update = Math.max(row.xxx_last_update, Math.round(run.startedAt / 1000));
-    for (const document of [{ ...changes, xxx_last_update }, copy]) {
+    // Without pictures that others have, it would take them from there.
+    const isComplete = !getMediaFields(getFields(table)).some(({ name }) =>
+      readMediaEntries<never>(copy[name]).some(lacksFiles),
+    );
+    for (const document of [{ ...changes, xxx_last_update }, ...(isComplete ? [copy] : [])]) {
       await this.uploadFileService.uploadAllFiles(table, document);
       try {
         await firstValueFrom(run.query.putMultipart(url, key, document));
@@ -134,6 +146,7 @@ export class UpdateOnWebService {
         }
       }
     }
+    this.tellStaying(run, table, [row]);
     await this.exchangeService.noteFailed(run, table, row, true);
     return false;
   }
