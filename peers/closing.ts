@@ -13,6 +13,9 @@ export function closeAtEnd(servers: FastifyInstance[]): void {
       return;
     }
     isClosing = true;
+    // Browsers hold on to their connections.
+    setInterval(() => servers.forEach(({ server }) => server.closeIdleConnections()), 100);
+    // Whoever sends a film comes again: the others shouldn't wait for him.
     setTimeout(() => servers.forEach(({ server }) => server.closeAllConnections()), LONGEST_ANSWER);
     void Promise.all(servers.map((server) => server.close())).finally(() => process.exit());
   };
