@@ -1,7 +1,8 @@
 import { expect, test } from '@playwright/test';
 import type { Locator, Page } from '@playwright/test';
+import { page as pageOf, piece, serveProject } from '../player/test-project.ts';
 import type { TestProject } from '../player/test-project.ts';
-import { choosePage, expectAccessible, launch, serveDesigner } from './designer-page.ts';
+import { choosePage, expectAccessible, launch, push, serveDesigner } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
 test.slow();
@@ -190,4 +191,45 @@ test('a form is sent with an added field, and a value is kept that a filter find
   await expect
     .poll(() => page.evaluate(() => localStorage.getItem('maintenance01_town')))
     .toBe('"Lille"');
+});
+
+test('a button written without actions gets two, and tells when one of them waits for nobody', async ({
+  page,
+}) => {
+  const small = await serveProject(
+    [pageOf('home', [piece('Button', { text: 'Go' })])],
+    {},
+    { configDisplay: true },
+  );
+  await launch(page, small);
+  await application(page).getByRole('button', { name: 'Go' }).click({ button: 'right' });
+  const form = page.locator('#display-element-form');
+  for (const action of ['ExecuteExpression', 'DisplayToast']) {
+    await choose(form, 'Sélectionner une action', action);
+    await form.getByRole('button', { name: "Ajouter l'action" }).click();
+  }
+  const [first, toast] = await form.locator('article').all();
+  await fill(first, { expression: '1' });
+  await fill(toast, { text: 'Here I am', queueOrder: '1' });
+  await toast.getByRole('button', { name: 'add executionConditions' }).click();
+  const warning = toast.getByText("Aucune action de cette liste n'a cet id");
+  await expect(warning).toBeVisible();
+  const id = await first.locator('header .mono').innerText();
+  await toast.getByLabel('id', { exact: true }).focus();
+  await expect(toast.locator(`datalist option[value="${id}"]`)).toBeAttached();
+  await fill(toast, { id });
+  await expect(warning).toBeHidden();
+  await tryOut(page);
+  await application(page).getByRole('button', { name: 'Go' }).click();
+  await expect(page.getByText('Here I am')).toBeVisible();
+
+  await application(page).getByRole('button', { name: 'Go' }).click({ button: 'right' });
+  await form.getByRole('button', { name: id }).last().click();
+  await page.getByRole('button', { name: 'Enregistrer', exact: true }).click();
+  const notice = page.getByText(/Ne s'exécute pas, .* : DisplayToast-\w+ \(home\)/);
+  await expect(notice).toBeVisible();
+  await notice.click();
+  await push(page, 'Nothing before the toast');
+  await expect(notice).toBeVisible();
+  await small.close();
 });

@@ -11,6 +11,7 @@ import { ConfigurationServer } from '#lib/config-management/loading/configuratio
 import { createEmptyConfiguration } from '#lib/config-management/loading/empty-configuration';
 import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { warnOfLostReferences } from '#lib/config-management/online/tree/lost-references';
 import { contentOf, withPart } from '#lib/config-management/online/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
 import { mergeCommits } from '#lib/config-management/online/versions/merge-commits';
@@ -114,6 +115,7 @@ export class BranchPushService {
         this.notices.show(notices.join('\n'), READING_TIME);
         return undefined;
       }
+      notices.push(...warnOfLostReferences(newest.configuration, remade.configuration));
       if (!(await this.pending.noteSent(place, describeSent(remade)))) {
         continue;
       }

@@ -8,7 +8,9 @@ import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-do
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import { warnOfLostReferences } from '#lib/config-management/online/tree/lost-references';
 import { applyCommit } from '#lib/config-management/loading/apply-commit';
+import { READING_TIME } from './branch-push.service';
 import { getCommitToSave } from './commit-to-save';
 import { EditedConfigurationService } from './edited-configuration.service';
 import { refreshEditedSettings } from './edited-settings';
@@ -67,6 +69,10 @@ export abstract class EditRecorder {
     }
     this.refreshFocusedElement(change);
     this.edited.showPageAgain();
+    const warnings = warnOfLostReferences(before, StaticConfig.getWholeConfig());
+    if (warnings.length > 0) {
+      this.notices.show(warnings.join('\n'), READING_TIME);
+    }
     return true;
   }
 

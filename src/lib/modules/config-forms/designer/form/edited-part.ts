@@ -45,8 +45,8 @@ export class EditedPart {
   }
 
   /** Puts a question of a form's table, which is about the values here and those around them. */
-  ask<Answer>(question: (values: never, around: object | undefined) => Answer): Answer {
-    return question(this.values as never, this.around?.values);
+  ask<Answer>(question: (values: never, ...around: (object | undefined)[]) => Answer): Answer {
+    return question(this.values as never, this.around?.values, this.around?.around?.values);
   }
 
   isChanged(property: string): boolean {

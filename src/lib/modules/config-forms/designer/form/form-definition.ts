@@ -22,8 +22,12 @@ export type FieldKind =
   | 'choice'
   | 'tick';
 
-/** Looks at what the form edits, and at the piece around it. */
-export type Question<Values, Answer> = (values: Values, around: object | undefined) => Answer;
+/** Looks at what the form edits, at the piece around it, and at the one around that. */
+export type Question<Values, Answer> = (
+  values: Values,
+  around: object | undefined,
+  outside: object | undefined,
+) => Answer;
 
 interface Settings<Values> {
   readonly help?: string;

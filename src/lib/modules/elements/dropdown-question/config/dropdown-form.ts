@@ -14,6 +14,7 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import { findColumns, findTables } from '#lib/config-forms/designer/form/known-names';
+import { findIds, warnOfId } from '#lib/config-forms/designer/form/named-pieces';
 import type { DDDatabaseConfig } from '#lib/elements/dropdown-question/dd-database-config.definition';
 import type { DDStaticOption } from '#lib/elements/dropdown-question/dd-static-option.definition';
 import type { DropdownQuestionDefinition } from '#lib/elements/dropdown-question/dropdown-question.definition';
@@ -125,8 +126,12 @@ export const dropdownForm = formOf<DropDown>({
             'reloadFormId',
             'id du formulaire dont la soumission entraine le rechargement de la liste',
             // An id that was cleared is another thing than one that was never there.
-            { afterChange: (question) => (question.reloadFormId ??= '') },
+            {
+              afterChange: (question) => (question.reloadFormId ??= ''),
+              proposals: () => findIds('Form'),
+            },
           ),
+          note(({ reloadFormId }) => warnOfId(reloadFormId), { isWarning: true }),
           choice(
             'reloadFormIdSetDocId',
             "Sélectionner l'id du document créé via le formulaire",

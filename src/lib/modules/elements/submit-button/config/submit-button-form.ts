@@ -1,4 +1,5 @@
-import { code, formOf, panel, tick } from '#lib/config-forms/designer/form/form-definition';
+import { code, formOf, note, panel, tick } from '#lib/config-forms/designer/form/form-definition';
+import { findIds, warnOfId } from '#lib/config-forms/designer/form/named-pieces';
 import { buttonForm } from '#lib/elements/button/config/button-form';
 import type { SubmitButton } from '#lib/elements/submit-button/submit-button.definition';
 
@@ -11,6 +12,7 @@ export const submitButtonForm = formOf<SubmitButton>({
         'useSpecificFormId',
         "Utiliser un id de form (et non le form parent) - id de form ou 'all'",
         {
+          proposals: () => ['all', ...findIds('Form')],
           help:
             "Utile dans le cas ou le bouton submit n'est pas dans le formulaire mais en dehors\n\n" +
             "Indiquer soit un id de form, soit 'all'\n\n" +
@@ -18,6 +20,7 @@ export const submitButtonForm = formOf<SubmitButton>({
             'Attention, si plusieurs forms sont sur la page, une erreur sera émise',
         },
       ),
+      note(({ useSpecificFormId }) => warnOfId(useSpecificFormId), { isWarning: true }),
       tick(
         'executeActionsForInvalidForm',
         'Executer la liste des actions même si le form est invalid',

@@ -2,8 +2,9 @@ import type {
   ExecutionCondition,
   ExecutionConditionType,
 } from '#lib/actions/helpers/execution-condition/execution-condition.definition';
-import { choice, code, formOf, line } from '#lib/config-forms/designer/form/form-definition';
+import { choice, code, formOf, line, note } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
+import { findActionIds, warnOfActionId } from '#lib/config-forms/designer/form/named-pieces';
 
 const TAG_TYPES: ExecutionConditionType[] = [
   'atLeastOnResultWithTagHasResult',
@@ -36,7 +37,11 @@ export const executionConditionForm = formOf<ExecutionCondition>({
       ),
     ),
     line(
-      code('actionId', 'id', { isOwn: true, shownWhen: ({ type }) => ID_TYPES.includes(type) }),
+      code('actionId', 'id', {
+        isOwn: true,
+        shownWhen: ({ type }) => ID_TYPES.includes(type),
+        proposals: (_, action, list) => findActionIds(action, list),
+      }),
       code('resultComplement', 'resultComplement', {
         isOwn: true,
         shownWhen: ({ type }) => type === 'resultWithIdHasResultAndComplement',
@@ -47,5 +52,6 @@ export const executionConditionForm = formOf<ExecutionCondition>({
         shownWhen: ({ type }) => type === 'eval',
       }),
     ),
+    note((condition, _, list) => warnOfActionId(condition, list), { isWarning: true }),
   ],
 });
