@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test';
 import { randomBytes } from 'node:crypto';
 import { cp, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { followReadme, nginx } from './own-server.ts';
+import { followReadme, hasNginx } from './own-server.ts';
 import type { OwnServer } from './own-server.ts';
 import { isApplicationKept } from './test-project.ts';
 
@@ -41,7 +41,7 @@ function createPicture(width: number, height: number): Buffer {
 }
 
 test('a server that was set up by README serves other machines', async () => {
-  test.skip(!nginx, 'needs nginx');
+  test.skip(!hasNginx, 'needs nginx');
   test.slow();
   const folder = test.info().outputPath('server');
   const projects = join(folder, 'projects');

@@ -13,7 +13,9 @@ import { createPeers } from '../../peers/server.ts';
 import { findBrowser } from '../../scripts/browser.mjs';
 
 const root = join(import.meta.dirname, '../..');
-export const nginx = ['/usr/sbin/nginx', '/usr/local/bin/nginx'].find((path) => existsSync(path));
+/** As Debian installs it. */
+const nginx = '/usr/sbin/nginx';
+export const hasNginx = existsSync(nginx);
 
 export interface OwnServer {
   /** Those that the operator reads in the terminal. */
@@ -85,7 +87,7 @@ async function startNginx(folder: string, sites: string): Promise<ChildProcess> 
     `user root; daemon off; pid nginx.pid; events {}
     http { include /etc/nginx/mime.types; access_log off; client_body_temp_path bodies; ${sites} }`,
   );
-  return spawn(nginx!, ['-p', folder, '-c', file, '-e', 'errors'], { stdio: 'ignore' });
+  return spawn(nginx, ['-p', folder, '-c', file, '-e', 'errors'], { stdio: 'ignore' });
 }
 
 async function findPort(): Promise<number> {
