@@ -13,13 +13,14 @@ const MOST_TRIED = 10_000;
  * guesses go on, after a wait.
  */
 export class Guesses {
+  /** By name, however that is written. */
   private readonly counts = new Map<string, number>();
   /** Devices send the same credentials with each request. */
   private readonly tried = new Set<string>();
 
   /** Ends when the next password for the name may be looked at. */
   async slowDown(name: string, credentials?: string): Promise<void> {
-    const excess = (this.counts.get(name) ?? 0) - FREE_GUESSES;
+    const excess = (this.counts.get(name.toLowerCase()) ?? 0) - FREE_GUESSES;
     if (excess >= 0 && !(credentials && this.tried.has(hash(credentials)))) {
       await wait(Math.min(FIRST_WAIT * 2 ** excess, LONGEST_WAIT));
     }
@@ -35,8 +36,8 @@ export class Guesses {
       this.tried.add(hash(credentials));
     }
     if (!isRight && isNew) {
-      this.count(name, 1);
-      setTimeout(() => this.count(name, -1), MEMORY).unref();
+      this.count(name.toLowerCase(), 1);
+      setTimeout(() => this.count(name.toLowerCase(), -1), MEMORY).unref();
     }
   }
 

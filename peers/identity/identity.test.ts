@@ -159,10 +159,14 @@ it('changes the password of a signed-in user who knows the old one, and ends his
   await expect(change('Workshop-2')).rejects.toMatchObject({ code: 'NotAuthorizedException' });
   await change('Workshop-1');
   const answers = await Promise.all(
-    [own, other].map((session) => askWhoIAm(session.getIdToken().getJwtToken())),
+    [own, other].map((session) =>
+      ask('InitiateAuth', {
+        AuthFlow: 'REFRESH_TOKEN_AUTH',
+        AuthParameters: { REFRESH_TOKEN: session.getRefreshToken().getToken() },
+      }),
+    ),
   );
-  expect(answers.map(({ statusCode }) => statusCode)).toEqual([200, 401]);
-  expect((await currentSession()).isValid()).toBe(true);
+  expect(answers.map(({ statusCode }) => statusCode)).toEqual([200, 400]);
   await signIn(userOf('lea'), 'Changed-1');
 });
 
@@ -192,7 +196,7 @@ it('lets those wait who try many passwords for a name, and nobody for ever', asy
     expect(await measure('lea:Workshop-0')).toEqual([401, false]);
   }
   for (const guess of [2, 3, 4, 5]) {
-    expect(await measure(`lea:Workshop-${guess}`)).toEqual([401, false]);
+    expect(await measure(`Lea:Workshop-${guess}`)).toEqual([401, false]);
   }
   expect(await measure('lea:Workshop-1')).toEqual([200, true]);
   expect(await measure('lea:Workshop-1')).toEqual([200, false]);

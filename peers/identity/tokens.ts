@@ -81,27 +81,19 @@ export class Tokens {
     return row && { pool: row['pool'] as PoolName, userName: String(row['user_name']) };
   }
 
-  /** Whoever signed in before has to do so again, except in the session of a token. */
+  /** Whoever signed in before has to do so again, once his last token expired. The session of one token goes on. */
   endSessions({ pool, userName }: User, token = ''): void {
     this.database
       .prepare('DELETE FROM refresh_tokens WHERE pool = ? AND user_name = ? AND hash <> ?')
       .run(pool, userName, String(this.read(token)?.['origin_jti']));
   }
 
-  /** Answers nobody for a token that is forged, expired, of the other kind, or of a session that has ended. */
+  /** Answers nobody for a token that is forged, expired, or of the other kind. */
   ownerOf(token: string, kind: 'id' | 'access'): TokenOwner | undefined {
     const claims = this.read(token);
     const pool = findPool(kind === 'id' ? claims?.['aud'] : claims?.['client_id']);
     const isValid = claims?.['token_use'] === kind && Number(claims['exp']) * 1000 > Date.now();
-    return pool && isValid && this.isOpen(claims['origin_jti'])
-      ? { pool, userName: String(claims['sub']) }
-      : undefined;
-  }
-
-  /** Tokens of earlier versions name no session. They end within the hour. */
-  private isOpen(session: unknown): boolean {
-    const find = this.database.prepare('SELECT 1 FROM refresh_tokens WHERE hash = ?');
-    return session === undefined || !!find.get(String(session));
+    return pool && isValid ? { pool, userName: String(claims['sub']) } : undefined;
   }
 
   private sign(claims: Claims): string {
