@@ -92,7 +92,7 @@ class Designer {
     }
     await page.getByRole('button', { name: 'Enregistrer configuration' }).click();
     const saved = page.getByText('Le simulateur aura cette base');
-    const question = page.getByRole('dialog').locator('p');
+    const question = page.getByRole('alertdialog').locator('p');
     await expect(saved.or(question)).toBeVisible();
     if (await saved.isVisible()) {
       return '';

@@ -200,7 +200,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
     }
     await hand.press(named('Enregistrer configuration'));
     await hand.press(named('Update back (migrations + api)'));
-    await hand.press(page.getByRole('dialog').getByRole('button').last());
+    await hand.press(page.getByRole('alertdialog').getByRole('button').last());
     await hand.press(tab('Connexion'));
     await hand.press(named('Charger projet en cours'));
     await waitForProject(page);

@@ -37,7 +37,7 @@ async function offerAs(page: Page, name: string): Promise<void> {
 
 async function takeOrigin(page: Page, name: string): Promise<void> {
   await page.getByLabel("Hériter de l'origine").selectOption(name);
-  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
 }
 
 async function save(page: Page): Promise<void> {
@@ -73,7 +73,7 @@ test('a button follows another one in its text, until that is deleted', async ({
   await openPage(page, 'origin');
   await button.click();
   await page.getByRole('button', { name: 'Supprimer élément' }).click();
-  const agreement = page.getByRole('dialog').getByRole('button', { name: 'Supprimer' });
+  const agreement = page.getByRole('alertdialog').getByRole('button', { name: 'Supprimer' });
   await expect(agreement).toBeFocused();
   await agreement.press('Enter');
   await page.getByRole('button', { name: 'Déconnecter toutes les cibles' }).click();

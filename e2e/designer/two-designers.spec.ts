@@ -121,7 +121,10 @@ test('a commit that is deleted is gone from the page at once, and stays away', a
     .getByRole('button', { name: /^Supprimer / })
     .first()
     .click();
-  await page.getByRole('dialog', { name: 'Supprimer' }).getByRole('button', { name: 'OK' }).click();
+  await page
+    .getByRole('alertdialog', { name: 'Supprimer' })
+    .getByRole('button', { name: 'OK' })
+    .click();
   const application = applicationOf(page);
   await expect(application.getByText("Today's round")).toBeVisible();
   await expect(application.getByText('Finished')).toBeVisible();

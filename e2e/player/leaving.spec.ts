@@ -199,7 +199,7 @@ for (const build of ['web', 'phone'] as const) {
       await page.evaluate(() => history.back());
       await press('Back');
       await page.waitForTimeout(300);
-      await expect(page.getByRole('dialog')).toHaveCount(0);
+      await expect(page.getByRole('alertdialog')).toHaveCount(0);
       await expect(page).toHaveURL(/visit$/);
 
       await page.evaluate(() => {

@@ -67,7 +67,7 @@ for (const build of ['web', 'phone'] as const) {
   test(`nobody loses what he typed by a way back, ${build}`, async ({ page }) => {
     const list = page.getByText('Bakery');
     const remarks = page.getByRole('textbox', { name: 'Remarks' });
-    const question = page.getByRole('dialog').getByText('Leave without saving?');
+    const question = page.getByRole('alertdialog').getByText('Leave without saving?');
     const goBack = () => page.evaluate(() => history.back());
     const openVisit = () => page.getByText('Bakery').click();
     await page.goto(project[build]);

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Injector,
+  ViewChild,
+  afterNextRender,
+  inject,
+} from '@angular/core';
 import type { OnDestroy } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { showToast } from '#lib/actions/display-toast/show-toast';
@@ -27,6 +35,9 @@ export class DialogTakeMediaComponent implements OnDestroy {
 
   protected readonly overlayRef =
     inject<OverlayRef<{ type: 'picture' | 'video' }, TakenMedia>>(OverlayRef);
+  @ViewChild('saveButton') private readonly saveButton?: ElementRef<HTMLElement>;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly translateService = inject(TranslateService);
   protected readonly type = this.overlayRef.data.type;
 
@@ -66,5 +77,14 @@ export class DialogTakeMediaComponent implements OnDestroy {
     URL.revokeObjectURL(this.url);
     this.file = file;
     this.url = file ? URL.createObjectURL(file) : '';
+    afterNextRender(() => this.keepFocus(), { injector: this.injector });
+  }
+
+  /** The shutter has gone with the camera, or the button that brings it back with the picture. */
+  private keepFocus(): void {
+    const [dialog, save] = [this.element.closest('dialog'), this.saveButton?.nativeElement];
+    if (document.activeElement === document.body) {
+      (this.file ? save : dialog)?.focus();
+    }
   }
 }

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { OverlayPageData } from '#lib/actions/framework/open-overlay-page';
 import { BackButtonService } from '#lib/dynamic/navigation/back-button.service';
+import { DialogNameDirective } from '#lib/dynamic/pages/dialog-name.directive';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { Config } from '#lib/shared/config';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
@@ -10,7 +11,7 @@ import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic
 /** A page in a modal, which closes when all modals are told to. */
 @Component({
   selector: 'app-modal-page',
-  imports: [PageBasicComponent],
+  imports: [DialogNameDirective, PageBasicComponent],
   templateUrl: '../framework/overlay-page.html',
   host: { style: '--page-end: 0; display: contents' },
   changeDetection: ChangeDetectionStrategy.Eager,

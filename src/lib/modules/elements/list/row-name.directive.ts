@@ -1,7 +1,7 @@
 import { Directive, ElementRef, Input, inject } from '@angular/core';
 import type { AfterViewChecked } from '@angular/core';
 
-/** Calls the control of a row, by its labels, but not by those that name other buttons. */
+/** Calls the controls of a row by its labels, but not by those that name other buttons. */
 @Directive({ selector: '[appRowName]' })
 export class RowNameDirective implements AfterViewChecked {
   /** For a row without labels. */
@@ -10,17 +10,23 @@ export class RowNameDirective implements AfterViewChecked {
   private readonly row = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngAfterViewChecked(): void {
-    const control = this.row.querySelector(':scope > .app-tap');
-    if (!control) {
+    const [control, more] = ['tap', 'more'].map((name) =>
+      this.row.querySelector(`:scope > .app-${name}`),
+    );
+    if (!control && !more) {
       return;
     }
     const labels = [...this.row.querySelectorAll('app-label-cmp')]
       .filter((label) => !label.closest('button'))
       .map((label) => label.textContent.trim())
       .join(', ');
-    const name = labels || this.appRowName;
-    if (name !== control.getAttribute('aria-label')) {
-      control.setAttribute('aria-label', name);
-    }
+    setName(control, labels || this.appRowName);
+    setName(more, [more?.textContent.trim(), labels].filter(Boolean).join(': '));
+  }
+}
+
+function setName(control: Element | null, name: string): void {
+  if (control && name !== control.ariaLabel) {
+    control.ariaLabel = name;
   }
 }

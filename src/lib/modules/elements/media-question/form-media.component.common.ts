@@ -16,7 +16,9 @@ import { OBJECT_FITS } from '#lib/elements/picture/picture.component.common';
 import type { PressAction } from '#lib/elements/press-action/press-action.definition';
 import { PressActionService } from '#lib/elements/press-action/press-action.service';
 import { getControlId } from '#lib/elements/framework/question/control-id';
+import { getLabelId } from '#lib/elements/framework/question/labelled-question.component';
 import { QuestionAbstract } from '#lib/elements/framework/question/question-abstract';
+import { TextTranslatorService } from '#lib/elements/framework/text-translator.service';
 import { DialogConfirmComponent } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import type { DialogConfirmData } from '#lib/shared/dialogs/confirm-dialog/dialog-confirm.component';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
@@ -44,6 +46,8 @@ export abstract class FormMediaCommonComponent
   /** Has the actions of the button fill this question. */
   extraContext: Partial<Context> = {};
 
+  protected readonly getLabelId = getLabelId;
+  protected readonly translator = inject(TextTranslatorService);
   protected readonly overlayService = inject(OverlayService);
   protected readonly translateService = inject(TranslateService);
   protected readonly fileManager = inject(FileManagerService);

@@ -53,7 +53,7 @@ export class FormMediaComponent extends FormMediaCommonComponent {
         mediaPath: String(picture ?? thumb ?? video ?? ''),
         type: isVideo ? 'video' : 'picture',
       },
-      label: this.question.label ?? '',
+      label: this.translator.translate(this.question.label),
       place: 'everywhere',
     });
   }

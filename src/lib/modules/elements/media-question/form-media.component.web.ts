@@ -37,7 +37,7 @@ export class FormMediaComponent extends FormMediaCommonComponent {
   show(index: number): void {
     this.overlayService.open(DialogShowMediaComponent, {
       data: { media: this.medias[index] },
-      label: this.question.label ?? '',
+      label: this.translator.translate(this.question.label),
       width: '500px',
     });
   }

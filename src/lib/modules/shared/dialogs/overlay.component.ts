@@ -37,7 +37,6 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
   @Input() isDismissable = true;
 
   @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
-  @ViewChild('frame') private frame?: ElementRef<HTMLElement>;
   private readonly injector = inject(Injector);
   private readonly unsavedPage = inject(UnsavedPageService);
   protected contentInjector!: Injector;
@@ -53,19 +52,16 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
 
   ngAfterViewInit(): void {
     this.opener = document.activeElement as HTMLElement;
-    // Takes the focus, which in a field would call the keyboard of a phone.
-    this.frame?.nativeElement.setAttribute('autofocus', '');
     this.dialog?.nativeElement.showModal();
+    // Whoever listens hears its name. In a field, the focus would call the keyboard of a phone.
+    this.dialog?.nativeElement.focus();
   }
 
   ngOnDestroy(): void {
     this.dialog?.nativeElement.close();
-    // The browser gives the focus back, unless an overlay that closes next still covers the place.
-    setTimeout(() => {
-      if (document.activeElement === document.body) {
-        this.opener?.focus();
-      }
-    });
+    // An overlay that opens next finds the focus there. One that closes next may still cover the place.
+    this.giveFocusBack();
+    setTimeout(() => this.giveFocusBack());
   }
 
   /** The user leaves the overlay, and not only a choice of files in it, which tells so in the same way. */
@@ -108,6 +104,12 @@ export class OverlayComponent implements OnInit, AfterViewInit, OnDestroy {
       event.target === this.dialog?.nativeElement
     ) {
       this.leave();
+    }
+  }
+
+  private giveFocusBack(): void {
+    if (document.activeElement === document.body) {
+      this.opener?.focus();
     }
   }
 

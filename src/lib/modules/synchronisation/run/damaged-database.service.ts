@@ -66,7 +66,7 @@ export class DamagedDatabaseService {
           confirmButtonText: this.translateService.instant('database_anew') as string,
           hasFocusOnCancel: true,
         },
-        label: message,
+        label: this.translateService.instant('database_anew') as string,
         width: '500px',
       },
     );

@@ -30,6 +30,7 @@ import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { whenIdle } from '#lib/shared/utils/when-idle';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
+import { keepFocus } from './keep-focus';
 import { getPageNotice } from './page-notice';
 
 /** Forces the next navigation to load a page that is shown already. */
@@ -70,6 +71,10 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   private loginTest = Subscription.EMPTY;
   private opening = Subscription.EMPTY;
   private backgroundRequest = Subscription.EMPTY;
+
+  constructor() {
+    keepFocus();
+  }
 
   ngOnInit(): void {
     if (!StaticConfig.config.configVersion?.configRaw) {

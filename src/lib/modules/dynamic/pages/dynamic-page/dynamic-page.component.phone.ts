@@ -14,6 +14,7 @@ import { onBackPress } from '#lib/dynamic/navigation/on-back-press';
 import { warnDesigner } from '#lib/shared/log/warn-designer';
 import { PageBasicComponent } from '#variant/dynamic/pages/page-basic/page-basic.component';
 import { PageScrollViewComponent } from '#variant/dynamic/pages/page-scroll-view/page-scroll-view.component';
+import { DialogNameDirective } from '#lib/dynamic/pages/dialog-name.directive';
 import { isPageUnseen } from '#lib/dynamic/pages/paint-once';
 import { LogWriter } from '#variant/shared/log/log-writer';
 import { platform, translateNativeStyles } from '#platform';
@@ -30,6 +31,7 @@ import { SideDrawerComponent } from './side-drawer.component';
   imports: [
     BackItemComponent,
     BrokenPageComponent,
+    DialogNameDirective,
     PageBasicComponent,
     PageHeadingDirective,
     PageScrollViewComponent,

@@ -10,7 +10,7 @@ import { Title } from '@angular/platform-browser';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 
 const LABEL = 'app-label-cmp';
-const FIRST_LABEL = `${LABEL}:not(button *, [role=listitem] *)`;
+export const FIRST_LABEL = `${LABEL}:not(button *, [role=listitem] *)`;
 
 /**
  * Tells those who listen to a page, and the tab, which one it is. Its first label is the heading; on a
@@ -59,9 +59,12 @@ export class PageHeadingDirective {
     }
   }
 
-  /** What was pressed left with its page, unless it stands beside the page, as the designer does. */
+  /** What was pressed left with its page, or is the way back beside it. The designer keeps the focus. */
   private takeFocus(): void {
-    if (document.activeElement === document.body) {
+    const { activeElement } = document;
+    const page = this.ownElement.parentElement!;
+    const isBeside = page.parentElement!.contains(activeElement) && !page.contains(activeElement);
+    if (isBeside || activeElement === document.body) {
       this.heading?.focus({ preventScroll: true });
     }
   }

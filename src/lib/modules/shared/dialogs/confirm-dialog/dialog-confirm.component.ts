@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { DialogQuestionDirective } from '#lib/shared/dialogs/dialog-question.directive';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { InitialFocusDirective } from '#lib/shared/directives/initial-focus.directive';
 
@@ -16,12 +17,12 @@ export interface DialogConfirmData {
 /** Asks the user to agree. Closes with true, or with an empty text when he does not. */
 @Component({
   selector: 'app-dialog-confirm-cmp',
-  imports: [InitialFocusDirective],
+  imports: [DialogQuestionDirective, InitialFocusDirective],
   template: `
     @if (data.title) {
       <h2>{{ data.title }}</h2>
     }
-    <p>{{ data.message }}</p>
+    <p appDialogQuestion>{{ data.message }}</p>
     <div class="confirm-buttons">
       @if (data.displayCancel) {
         <button
