@@ -104,9 +104,9 @@ export async function createPeers(options: PeersOptions): Promise<FastifyInstanc
 }
 
 /** It needs the compiler, which nobody else should wait for. */
-async function loadReview({ files }: ConfigurationServices): Promise<ProjectReview> {
+async function loadReview({ files, assets }: ConfigurationServices): Promise<ProjectReview> {
   const { ProjectReview } = await import('./configuration/project-review.ts');
-  return new ProjectReview(files);
+  return new ProjectReview(files, assets);
 }
 
 /** Documents and their files lie beside the data file. */

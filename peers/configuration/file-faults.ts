@@ -1,24 +1,15 @@
 import ts from 'typescript';
 import type { TableFieldType } from '#lib/documents/config-document';
-import { getAncestors, readClasses, readKinds } from '../../scripts/read-kinds.ts';
+import { findRepeated, readItems, readMembers, readPiece, readText } from './json-nodes.ts';
+import type { Members } from './json-nodes.ts';
+import type { KnownNames } from './known-names.ts';
+import { findExpressionFault, findValueFaults } from './value-faults.ts';
 
 /** A JSON file of a project. */
 export interface JsonFile {
   name: string;
   text: string;
 }
-
-/** What the files of a project may name. */
-export interface KnownNames {
-  /** What pieces of each kind store. */
-  properties: Map<string, Set<string>>;
-  routes: readonly string[];
-  tables: readonly string[];
-  /** Where each id stands, of the files that were looked through already. */
-  ids: Map<string, string>;
-}
-
-type Members = Map<string, ts.Expression>;
 
 /** These stand in the settings alone, and no registry has them. */
 const SETTINGS = [
@@ -49,17 +40,36 @@ const COLUMN_TYPES: Record<TableFieldType, true> = {
   JSON: true,
 };
 
-/** What pieces of each kind store, as the sources declare it. */
-export function readPropertiesOfKinds(): KnownNames['properties'] {
-  const classes = readClasses();
-  return new Map(
-    [...readKinds()].map(([kind, name]) => {
-      const line = [name, ...getAncestors(classes, name)];
-      const properties = line.flatMap((each) => classes.get(each)?.properties ?? []);
-      return [kind, new Set(properties.map((property) => property.name))];
-    }),
-  );
-}
+/** The types that the records in these lists may have, apart from pieces. */
+const RECORD_TYPES: Record<string, { what: string; types: string[] }> = {
+  fields: { what: 'column type', types: Object.keys(COLUMN_TYPES) },
+  pageGroups: {
+    what: 'type of page group',
+    // The designer offers the last one, which does nothing.
+    types: ['write', 'exit', 'read', 'delete', 'preserve'],
+  },
+  writeVariables: {
+    what: 'type of variable to write',
+    types: ['constantValue', 'contextElement', 'evalElement', 'databaseElement', 'currentRoute'],
+  },
+  readVariables: {
+    what: 'type of variable to read',
+    types: ['storedVariable', 'constantValue', 'loadDbDocFromLobalId'],
+  },
+};
+
+/**
+ * The properties that name a piece by its id. Where a choice beside them decides whether they count, what is left of
+ * another choice is no fault.
+ */
+const REFERENCES: Record<string, { choice: string; value: RegExp } | null> = {
+  actionId: { choice: 'type', value: /^resultWithId/ },
+  formId: { choice: 'dataType', value: /^ForceFormFieldValue$/ },
+  listId: { choice: 'dataType', value: /^ReloadList$/ },
+  listenToSynchroId: null,
+  reloadFormId: null,
+  useSpecificFormId: null,
+};
 
 /** Finds what a player would pass over in silence, each fault with its file and line. */
 export function findFaults(file: JsonFile, names: KnownNames): string[] {
@@ -74,8 +84,11 @@ class FileCheck {
   constructor({ name, text }: JsonFile, names: KnownNames) {
     this.source = ts.parseJsonText(name, text);
     this.names = names;
+    const [{ expression }] = this.source.statements;
     if (name.endsWith('/css.json')) {
-      this.checkStyles(this.source.statements[0].expression);
+      this.checkStyles(expression);
+    } else if (name.endsWith('/assets.json')) {
+      this.checkAssets(expression);
     } else {
       this.check(this.source);
     }
@@ -90,19 +103,34 @@ class FileCheck {
     }
   }
 
+  private checkAssets(assets: ts.Expression): void {
+    for (const asset of readItems(assets)) {
+      this.checkName(readMembers(asset).get('assetName'), 'file', this.names.files);
+    }
+  }
+
   private check(node: ts.Node): void {
     if (ts.isObjectLiteralExpression(node)) {
       const members = readMembers(node);
-      const { class: kind, object, fields, routes } = Object.fromEntries(members);
+      const { class: kind, object, routes } = Object.fromEntries(members);
+      findRepeated(node).forEach(({ name }) =>
+        this.tell(
+          name,
+          `${name.getText(this.source)} stands there twice, and only the last one counts`,
+        ),
+      );
       if (kind && object) {
-        this.checkPiece(kind, readMembers(object));
+        this.checkPiece(readText(kind) ?? '', kind, readMembers(object));
       }
-      if (fields && ts.isArrayLiteralExpression(fields)) {
-        fields.elements.forEach((field) => this.checkColumn(readMembers(field).get('type')));
+      for (const [list, { what, types }] of Object.entries(RECORD_TYPES)) {
+        readItems(members.get(list)).forEach((record) =>
+          this.checkName(readMembers(record).get('type'), what, types),
+        );
       }
-      if (routes && ts.isArrayLiteralExpression(routes)) {
-        routes.elements.forEach((route) => this.checkName(route, 'page', this.names.routes));
+      if (readText(members.get('type')) === 'evalElement') {
+        this.checkExpression(members.get('value'));
       }
+      readItems(routes).forEach((route) => this.checkName(route, 'page', this.names.routes));
       TABLE_PROPERTIES.forEach((property) =>
         this.checkName(members.get(property), 'table', this.names.tables),
       );
@@ -110,26 +138,82 @@ class FileCheck {
     ts.forEachChild(node, (child) => this.check(child));
   }
 
-  private checkPiece(kindNode: ts.Expression, members: Members): void {
-    const kind = readText(kindNode) ?? '';
-    const properties = this.names.properties.get(kind);
+  private checkPiece(kind: string, node: ts.Expression, members: Members): void {
+    const properties = this.names.kinds.get(kind);
     if (!properties) {
       if (!SETTINGS.includes(kind)) {
-        this.tell(kindNode, `there is no kind "${kind}"`);
+        this.tell(node, `there is no kind "${kind}"`);
       }
+      this.checkSettings(kind, members);
       return;
     }
-    for (const [property, value] of members) {
-      if (!properties.has(property)) {
-        this.tell(value, `${kind} has no property "${property}"`);
+    for (const [name, value] of members) {
+      const property = properties.get(name);
+      if (property) {
+        findValueFaults(kind, property, this.readName(value) ?? '', this.names.styles).forEach(
+          (fault) => this.tell(value, fault),
+        );
+      } else {
+        this.tell(value, `${kind} has no property "${name}"`);
       }
     }
     this.checkId(members.get('id'));
+    this.checkReferences(members);
+    this.checkColumns(members);
     if (OPENING.includes(kind)) {
       this.checkName(members.get('route'), 'page', this.names.routes);
     }
     if (kind === 'SyncTable') {
       this.checkName(members.get('name'), 'table', this.names.tables);
+    }
+    if (kind === 'Picture' && (readText(members.get('type')) ?? 'asset') === 'asset') {
+      this.checkName(members.get('asset'), 'asset', this.names.assets);
+    }
+  }
+
+  private checkSettings(kind: string, members: Members): void {
+    const { migrationFault, routes } = this.names;
+    if (kind === 'DatabaseManager' && migrationFault) {
+      const { key, fault } = migrationFault;
+      const migration = readMembers(members.get('migrations')).get(key);
+      this.tell(migration ?? this.source, `no device can make this migration: ${fault}`);
+    }
+    if (members.get('launchPageEvalute')?.kind !== ts.SyntaxKind.TrueKeyword) {
+      this.checkName(members.get('launchPage'), 'page', routes);
+    }
+    this.checkExpression(members.get('loginTest'));
+  }
+
+  private checkExpression(node: ts.Expression | undefined): void {
+    const fault = findExpressionFault(this.readName(node) ?? '');
+    if (node && fault) {
+      this.tell(node, fault);
+    }
+  }
+
+  private checkReferences(members: Members): void {
+    for (const [name, condition] of Object.entries(REFERENCES)) {
+      const counts = condition?.value.test(readText(members.get(condition.choice)) ?? '') ?? true;
+      if (counts) {
+        this.checkName(members.get(name), 'piece with the id', this.names.pieces);
+      }
+    }
+  }
+
+  /** By what a piece sorts and filters the rows of its table. */
+  private checkColumns(members: Members): void {
+    const table = readText(members.get('database')) ?? '';
+    const columns = this.names.columns.get(table);
+    if (!columns || readItems(members.get('multipleTable')).length > 0) {
+      return;
+    }
+    for (const item of [members.get('sort'), members.get('filters')].flatMap(readItems)) {
+      const { key, evalKey, evalKeyWithoutDocument } = Object.fromEntries(readPiece(item));
+      const name = this.readName(key)?.toLowerCase();
+      const isOwn = name && !/\W|__|^xxx_/.test(name);
+      if (isOwn && !readText(evalKey) && !readText(evalKeyWithoutDocument) && !columns.has(name)) {
+        this.tell(key, `the table "${table}" has no column "${readText(key)}"`);
+      }
     }
   }
 
@@ -146,19 +230,17 @@ class FileCheck {
     }
   }
 
-  private checkName(node: ts.Expression | undefined, what: string, known: readonly string[]): void {
-    const name = readText(node);
-    // A global variable stands between such signs.
-    if (node && name && !name.includes('%%') && !known.includes(name)) {
+  private checkName(node: ts.Expression | undefined, what: string, known: Iterable<string>): void {
+    const name = this.readName(node);
+    if (node && name && ![...known].includes(name)) {
       this.tell(node, `there is no ${what} "${name}"`);
     }
   }
 
-  private checkColumn(node: ts.Expression | undefined): void {
-    const type = readText(node);
-    if (node && type !== undefined && !Object.hasOwn(COLUMN_TYPES, type)) {
-      this.tell(node, `there is no column type "${type}"`);
-    }
+  /** Nothing for a text of which global variables make another one. */
+  private readName(node: ts.Expression | undefined): string | undefined {
+    const text = readText(node);
+    return this.names.variables.some((variable) => text?.includes(variable)) ? undefined : text;
   }
 
   private tell(node: ts.Node, fault: string): void {
@@ -169,18 +251,4 @@ class FileCheck {
     const { line } = this.source.getLineAndCharacterOfPosition(node.getStart(this.source));
     return `${this.source.fileName}, line ${line + 1}`;
   }
-}
-
-function readText(node: ts.Expression | undefined): string | undefined {
-  return node && ts.isStringLiteral(node) ? node.text : undefined;
-}
-
-/** Empty for what is no object. */
-function readMembers(node: ts.Expression): Members {
-  const properties = ts.isObjectLiteralExpression(node) ? [...node.properties] : [];
-  return new Map(
-    properties
-      .filter((property) => ts.isPropertyAssignment(property))
-      .map(({ name, initializer }) => [(name as ts.StringLiteral).text, initializer]),
-  );
 }

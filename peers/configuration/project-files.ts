@@ -75,11 +75,12 @@ export class ProjectFiles {
     return { ...project, code, document };
   }
 
-  /** The texts of the files that are written by hand: settings, style classes, and the pages of these routes. */
+  /** The texts of the files that are written by hand: settings, style classes, the list of assets, and the pages of these routes. */
   writtenFiles(code: string, routes: readonly string[]): Promise<{ name: string; text: string }[]> {
     const paths = [
       'global-config.json',
       'css.json',
+      'assets.json',
       ...routes.map((route) => `pages/${route}.json`),
     ];
     return Promise.all(
@@ -156,7 +157,9 @@ export class ProjectFiles {
     return parseFile(name, text);
   }
 
-  private text(code: string, ...path: string[]): Promise<string> {
-    return readFile(join(this.folder, code, ...path), 'utf8');
+  /** Some editors begin a file with a mark of its byte order. */
+  private async text(code: string, ...path: string[]): Promise<string> {
+    const text = await readFile(join(this.folder, code, ...path), 'utf8');
+    return text.replace(/^\uFEFF/, '');
   }
 }

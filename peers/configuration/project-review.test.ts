@@ -18,6 +18,7 @@ async function findFaults(code: string): Promise<string[] | undefined> {
   const peers = await createPeers({ dataFile: ':memory:', projectsFolder, reviewsFiles: true });
   const answer = await peers.inject(`/config/${code}/get-config-info-prod/PROD`);
   await peers.close();
+  expect(answer.statusCode).toBe(200);
   return answer.json<{ faults?: string[] }>().faults;
 }
 
@@ -36,6 +37,9 @@ it.each(['garden01', 'maintenance01', 'orders01'])('finds nothing wrong in %s', 
 
 it('tells each fault with its file and line, in the terminal and to players', async () => {
   const terminal = vi.spyOn(console, 'warn').mockReturnValue();
+  const key = '"20270101-080000": {';
+  const migration = await replace('global-config.json', key, key);
+  await replace('global-config.json', '"createTable"', '"createTables"');
   const type = await replace('global-config.json', 'VARCHAR(255)', 'VARCHAR(25)');
   const style = await replace('css.json', '"title": {', '"hint2": {}, "title": {');
   const kind = await replace('pages/home.json', '"Label"', '"Labl"');
@@ -47,6 +51,7 @@ it('tells each fault with its file and line, in the terminal and to players', as
   const twin = await replace('pages/note.json', 'Button-back', 'Button-twin');
   const faults = await findFaults('garden01');
   expect(faults).toEqual([
+    `${migration}: no device can make this migration: migration type createTables not allowed`,
     `${type}: there is no column type "VARCHAR(25)"`,
     `${flow}: there is no page "hme"`,
     `${style}: the style class "hint2" has no properties`,
@@ -57,4 +62,76 @@ it('tells each fault with its file and line, in the terminal and to players', as
     `${twin}: the id "Button-twin" stands in ${id}, too`,
   ]);
   expect(terminal).toHaveBeenCalledWith(`\n${faults?.join('\n')}`);
+});
+
+const sort = (key: string, order: string) =>
+  `{ "class": "Sort", "object": { "key": "${key}", "order": "${order}" } }`;
+
+it.each([
+  {
+    file: 'global-config.json',
+    text: '"launchPage": "home"',
+    other: '"launchPage": "start"',
+    fault: 'there is no page "start"',
+  },
+  {
+    file: 'assets.json',
+    text: '[]',
+    other: '[{ "name": "logo", "assetName": "logo.png" }]',
+    fault: 'there is no file "logo.png"',
+  },
+  {
+    file: 'pages/note.json',
+    text: '"style": "back"',
+    other: '"style": "back big"',
+    fault: 'there is no style class "big"',
+  },
+  {
+    file: 'pages/note.json',
+    text: '"storeDB"',
+    other: '"storeDb"',
+    fault: 'SubmitForm has no type "storeDb", but "storeDB", "storeLocal"',
+  },
+  {
+    file: 'pages/home.json',
+    text: '"database": "note"',
+    other: `"database": "note", "sort": [${sort('titel', 'asc')}]`,
+    fault: 'the table "note" has no column "titel"',
+  },
+  {
+    file: 'pages/home.json',
+    text: 'pageData.document.title',
+    other: 'pageData.document.title)',
+    fault: "this is no JavaScript: Unexpected token ')'",
+  },
+  {
+    file: 'pages/home.json',
+    text: '"dataType": "ReloadList"',
+    other: '"dataType": "ReloadList", "listId": "notes"',
+    fault: 'there is no piece with the id "notes"',
+  },
+  {
+    file: 'pages/home.json',
+    text: '"actionId": "Synchronization-notes"',
+    other: '"actionId": "Synchronization"',
+    fault: 'there is no piece with the id "Synchronization"',
+  },
+])('tells what has no effect: $fault', async ({ file, text, other, fault }) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const place = await replace(file, text, other);
+  expect(await findFaults('garden01')).toEqual([`${place}: ${fault}`]);
+});
+
+it('says nothing of what is only odd', async () => {
+  await replace('global-config.json', '{', '\uFEFF{');
+  await replace('global.css', '', '.wide { width: 100% }');
+  const sorts = [sort('Title', 'ASC'), sort('xxx_last_update', 'desc')].join();
+  await replace('pages/home.json', '"database": "note"', `"database": "note", "sort": [${sorts}]`);
+  await replace(
+    'pages/note.json',
+    '"class": "LabelAndTextQuestion"',
+    '"class": "DatePickerQuestion"',
+  );
+  await replace('pages/note.json', '"required": true', '"maxDate": "none", "labelStyle": "wide"');
+  expect(await findFaults('garden01')).toBeUndefined();
 });

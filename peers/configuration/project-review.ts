@@ -1,35 +1,36 @@
-import { findFaults, readPropertiesOfKinds } from './file-faults.ts';
+import type { ProjectConfiguration } from '#lib/documents/config-document';
+import type { Assets } from './assets.ts';
+import { findFaults } from './file-faults.ts';
+import { collectNames, readPropertiesOfKinds } from './known-names.ts';
 import type { ProjectFiles } from './project-files.ts';
 
 /** Looks through the files of projects for whoever edits them. */
 export class ProjectReview {
   private readonly files: ProjectFiles;
-  private readonly properties = readPropertiesOfKinds();
+  private readonly assets: Assets;
+  private readonly kinds = readPropertiesOfKinds();
   private readonly told = new Map<string, string>();
 
-  constructor(files: ProjectFiles) {
+  constructor(files: ProjectFiles, assets: Assets) {
     this.files = files;
+    this.assets = assets;
   }
 
   /** Answers each fault with its file and line. The terminal tells them once. */
   async findFaults(code: string): Promise<string[]> {
-    const settings = await this.files.settings(code);
-    if (!settings) {
+    const project = await this.files.read(code);
+    if (!project) {
       // It was made in the designer, and has no files.
       return [];
     }
-    const routes = settings.pages;
-    const { migrations, tables } = (await this.files.schema(code)) ?? {};
+    const assets = await this.assets.list(code);
     const names = {
-      properties: this.properties,
-      routes,
-      tables: [
-        ...Object.keys(tables ?? {}),
-        ...Object.values(migrations ?? {}).map(({ tableName = '' }) => tableName),
-      ],
-      ids: new Map<string, string>(),
+      ...collectNames(JSON.parse(project.document) as ProjectConfiguration),
+      kinds: this.kinds,
+      routes: project.pages,
+      files: assets.map(({ assetName }) => assetName),
     };
-    const files = await this.files.writtenFiles(code, routes);
+    const files = await this.files.writtenFiles(code, project.pages);
     const faults = files.flatMap((file) => findFaults(file, names));
     const text = faults.join('\n');
     if (text && text !== this.told.get(code)) {

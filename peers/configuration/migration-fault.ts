@@ -1,0 +1,67 @@
+import { DatabaseSync } from 'node:sqlite';
+import { replayMigrations } from '#lib/config-management/model/global-pieces/replay-migrations';
+import type {
+  Migration,
+  StoredDatabaseManager,
+  Table,
+  Tables,
+} from '#lib/documents/config-document';
+
+export interface MigrationFault {
+  /** The name under which the migration is stored. */
+  key: string;
+  fault: string;
+}
+
+/** Answers the tables that the migrations make, up to the first one that no device can go through. */
+export function tryMigrations({ tables, migrations }: StoredDatabaseManager): {
+  made: Tables;
+  migrationFault?: MigrationFault;
+} {
+  const made = structuredClone(tables ?? {});
+  for (const [key, migration] of Object.entries(migrations ?? {})) {
+    const fault = migration.disabled ? undefined : getFault(key, migration, made);
+    if (fault) {
+      return { made, migrationFault: { key, fault } };
+    }
+  }
+  return { made };
+}
+
+function getFault(key: string, migration: Migration, made: Tables): string | undefined {
+  const { id, type, tableName = '', fields = [] } = migration;
+  if (id !== key) {
+    return `its id is "${id}"`;
+  }
+  try {
+    replayMigrations({ [key]: migration }, made);
+    if (type === 'customSQL') {
+      return undefined;
+    }
+    if (!tableName) {
+      return 'it names no table';
+    }
+    if (type !== 'createTable' && fields.length === 0) {
+      return 'it names no column';
+    }
+    tryTable(made[tableName]);
+    return undefined;
+  } catch (error) {
+    // What follows is the whole schema, as JSON.
+    return (error as Error).message
+      .replace(/^error \w+ : | on (tables )?[[{].*/gs, '')
+      .replace(/ +allready exist/, ' exists already')
+      .replace(/^near (".*"): syntax error$/, 'SQL has another meaning for $1');
+  }
+}
+
+/** Names stand in the statements of devices as they are, so that some words can't be names. */
+function tryTable({ name, fields }: Table): void {
+  const columns = fields.map((field) => `${field.name} TEXT`);
+  const database = new DatabaseSync(':memory:');
+  try {
+    database.prepare(`CREATE TABLE ${name} (${['xxx_id INTEGER', ...columns].join(', ')})`);
+  } finally {
+    database.close();
+  }
+}
