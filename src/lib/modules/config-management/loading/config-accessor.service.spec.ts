@@ -3,6 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, switchMap } from 'rxjs';
 import type { Observable } from 'rxjs';
+import { ActionList } from '#lib/actions/helpers/action-list/action-list.definition';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import type { ConfigInfo, ConfigVersion, ImpactedConfig } from '#lib/documents/config-document';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
@@ -287,6 +289,10 @@ describe('a configuration version', () => {
     { lacks: 'settings', configRaw: { pages: [pageOf('new')] } },
     { lacks: 'pages', configRaw: { globalConfig: settings } },
     { lacks: 'both', configRaw: { css: {} } },
+    {
+      lacks: 'readable settings',
+      configRaw: { globalConfig: unreadable, pages: [pageOf('new')] },
+    },
   ])('that lacks $lacks takes the place of no other, and is asked for again', (broken) => {
     const first = load();
     const version = { ...versionOf('c2'), ...broken } as unknown as ConfigVersion;
@@ -337,6 +343,9 @@ describe('a configuration version', () => {
   });
 
   it('without any content becomes one with a single page', () => {
+    StaticDecoder.configHelperDeclarations = [
+      { name: 'ActionList', className: 'ActionList', definition: ActionList },
+    ];
     const seen = load();
     answer('/a/get-config-by-commit/c2', { ...versionOf('c2'), configRaw: {} });
     expect(routesOf(seen.value)).toEqual(['tmp']);

@@ -229,8 +229,8 @@ export class ConfigAccessorService {
   }
 
   /**
-   * Fails when a version could not start. Where there is one before, it stays, also in place of one whose settings
-   * can't be decoded, or name a first page that is missing. A designer has to see such faults instead.
+   * Fails when a version could not start, since its settings can't be decoded, for example. Where there is one before,
+   * it stays, also in place of one whose first page is missing. A designer has to see such faults instead.
    */
   private refuseBroken(version: ConfigVersion, hasOlder: boolean): void {
     if (EnvironmentLoader.env.configDisplay && hasSettings(version)) {
@@ -240,12 +240,10 @@ export class ConfigAccessorService {
       if (!canStart(version) || (hasOlder && lacksFirstPage(version))) {
         throw new DamagedAnswer('It has no settings, no pages, or not the first one');
       }
-      if (hasOlder) {
-        StaticDecoder.configDecodeRec(version.configRaw.globalConfig, false);
-      }
+      StaticDecoder.configDecodeRec(version.configRaw.globalConfig, false);
     } catch (failure) {
       console.error('The published version cannot be read', failure);
-      throw failure;
+      throw new DamagedAnswer(String(failure));
     }
   }
 
