@@ -271,6 +271,10 @@ export interface PictureChange {
 export interface Pictures {
   /** Fetches what draws them, since the network may go. */
   prepare(): void;
+  /**
+   * Where the browser scrambles what is drawn, a file stays as it came, and what is no file fails with
+   * the message "canvas_scrambled".
+   */
   redraw(picture: Picture, change: PictureChange): Promise<Blob>;
 }
 

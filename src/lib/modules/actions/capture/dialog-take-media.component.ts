@@ -14,6 +14,7 @@ import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 import { platform } from '#platform';
 import type { Picture } from '#platform';
 import { CameraViewComponent } from './camera-view.component';
+import { whyNotKept } from './tell-not-kept';
 
 export interface TakenMedia {
   pictureBlob?: Blob;
@@ -68,7 +69,7 @@ export class DialogTakeMediaComponent implements OnDestroy {
       );
     } catch (error) {
       console.error('A picture could not be taken', error);
-      showToast(this.translateService.instant('capture_not_kept'));
+      showToast(this.translateService.instant(whyNotKept(error as Error)));
       this.overlayRef.close();
     }
   }

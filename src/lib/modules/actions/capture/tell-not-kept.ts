@@ -14,7 +14,12 @@ export function tellNotKept<Value>(
         // The form says already that nothing can be saved.
         return;
       }
-      showToast(translateService.instant(isFull ? 'capture_no_room' : 'capture_not_kept'));
+      showToast(translateService.instant(isFull ? 'capture_no_room' : whyNotKept(error)));
     },
   });
+}
+
+/** The text for what could not be kept, though there is room. */
+export function whyNotKept({ message }: Partial<Error>): string {
+  return message === 'canvas_scrambled' ? message : 'capture_not_kept';
 }
