@@ -11,6 +11,7 @@ import { ConfigurationServer } from '#lib/config-management/loading/configuratio
 import { createEmptyConfiguration } from '#lib/config-management/loading/empty-configuration';
 import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { warnOfKeylessTables } from '#lib/config-management/online/tree/keyless-tables';
 import { warnOfLostReferences } from '#lib/config-management/online/tree/lost-references';
 import { contentOf, withPart } from '#lib/config-management/online/versions/commit-parts';
 import type { CommitPart } from '#lib/config-management/online/versions/commit-parts';
@@ -115,7 +116,11 @@ export class BranchPushService {
         this.notices.show(notices.join('\n'), READING_TIME);
         return undefined;
       }
-      notices.push(...warnOfLostReferences(newest.configuration, remade.configuration));
+      const [before, after] = [newest, remade].map(({ configuration }) => configuration);
+      notices.push(
+        ...warnOfLostReferences(before, after),
+        ...warnOfKeylessTables(before.globalConfig, after.globalConfig),
+      );
       if (!(await this.pending.noteSent(place, describeSent(remade)))) {
         continue;
       }

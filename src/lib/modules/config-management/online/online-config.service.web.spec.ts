@@ -224,10 +224,11 @@ describe('a push', () => {
     }
     await push();
     expect(designer.notices.join().includes('Update back')).toBe(given.isTold);
+    expect(designer.notices.join()).toContain('« visit » ne peut pas être synchronisée');
     setText('a', 'mine');
     designer.notices.length = 0;
     await push();
-    expect(designer.notices.join()).not.toContain('Update back');
+    expect(designer.notices.join()).not.toMatch(/Update back|synchronisée/);
   });
 
   it('asks about a whole page where only that is known of an edit', async () => {

@@ -18,6 +18,15 @@ const lacksKey = ({ putUrl, putSuffix, putSuffixEvaluate }: SyncTable) => {
   return !!address && !address.endsWith('/');
 };
 
+/** Whoever takes the proposed address has a back end that takes the others, too. */
+function completeAddresses(table: SyncTable): void {
+  const { name, pullSuffix, postSuffix, putSuffix, postUrl, putUrl } = table;
+  if (pullSuffix === `${name}/documents` && !(postSuffix || putSuffix || postUrl || putUrl)) {
+    table.postSuffix = name;
+    table.putSuffix = `${name}/`;
+  }
+}
+
 export const syncTableForm = formOf<SyncTable>({
   below: [
     tick('enabled', ({ name }) => name ?? '', { isOwn: true }),
@@ -39,6 +48,7 @@ export const syncTableForm = formOf<SyncTable>({
           code('pullSuffix', 'pullSuffix', {
             proposals: ({ name }) => [`${name}/documents`],
             shownWhen: ({ pullSuffixEvaluate }) => !pullSuffixEvaluate,
+            afterChange: completeAddresses,
           }),
           code('pullSuffix', 'pullSuffix', {
             shownWhen: ({ pullSuffixEvaluate }) => pullSuffixEvaluate,

@@ -13,6 +13,7 @@ import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { findFailingLinks } from '#lib/config-forms/designer/workspace/flows/failing-links';
 import { findTableUses, listUses } from '#lib/config-management/online/tree/find-uses';
+import { warnOfKeylessTables } from '#lib/config-management/online/tree/keyless-tables';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
 import { describeChangedColumns } from './database/column-question';
 import { MigrationTrialService } from './database/migration-trial.service';
@@ -86,7 +87,11 @@ export class EditedSettingsService {
         const merged = mergeChanges(StaticConfig.globalConfigRaw, globalConfigRaw, settings);
         const isSaved = isAgreed && this.record(merged, typed);
         if (isSaved && !isSameDatabase) {
-          warnings.push(...adviseOnDatabase(), ...warnOfLostTables(globalConfigRaw));
+          warnings.push(
+            ...adviseOnDatabase(),
+            ...warnOfLostTables(globalConfigRaw),
+            ...warnOfKeylessTables(globalConfigRaw, StaticConfig.globalConfigRaw),
+          );
         }
         if (isSaved && !hasSameFlows) {
           warnings.push(

@@ -170,6 +170,17 @@ it('says that flows count from the next launch on, and what still reads a table 
   ]);
 });
 
+it('names a new table that can not be synchronised', async () => {
+  load(visits);
+  const fields: Migration['fields'] = [{ name: 'api_id', type: 'INTEGER' }];
+  await save(
+    visits,
+    { ...visits, id: '02', tableName: 'site' },
+    { ...visits, id: '03', tableName: 'tool', fields },
+  );
+  expect(designer.notices).toEqual([expect.stringMatching(/« site » ne peut pas.*« api_id »$/)]);
+});
+
 it('asks before a column goes that pages name', async () => {
   load(visits);
   const label = storedPiece('Panel', 'label', { text: 'document.remark' });

@@ -15,15 +15,10 @@ import { FormItemsComponent } from '#lib/config-forms/designer/form/form-items.c
 import type { DatabaseManager } from '#lib/config-management/model/global-pieces/database-manager';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
+import { DEFAULT_KEY, findMissingKey } from '#lib/config-management/online/tree/keyless-tables';
 import type { Migration, Table } from '#lib/documents/config-document';
 import { createMigrationId } from './migration-id';
-import {
-  createField,
-  DEFAULT_KEY,
-  labelOfType,
-  migrationItems,
-  uniqKeyItem,
-} from './migration-items';
+import { createField, labelOfType, migrationItems, uniqKeyItem } from './migration-items';
 
 /** Draws the project's database through migrations, which every device replays. */
 @Component({
@@ -43,6 +38,7 @@ export class DatabaseManagerFormComponent {
   protected readonly migrationItems = migrationItems;
   protected readonly uniqKeyItem = uniqKeyItem;
   protected readonly labelOfType = labelOfType;
+  protected readonly findMissingKey = findMissingKey;
   protected opened?: Migration;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -66,12 +62,6 @@ export class DatabaseManagerFormComponent {
 
   protected describe({ type, tableName, fields }: Migration): string {
     return `${type ?? ''} ${tableName ?? ''} [${fields?.length ?? ''}]`;
-  }
-
-  /** The column in which the key on the back end would stand, if the table has none of that name. */
-  protected missingKey({ uniqKey, fields }: Table): string | undefined {
-    const column = uniqKey || DEFAULT_KEY;
-    return fields.some(({ name }) => name === column) ? undefined : column;
   }
 
   protected tableOf(table: Table): EditedPart {

@@ -10,6 +10,7 @@ import {
 } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { DEFAULT_KEY } from '#lib/config-management/online/tree/keyless-tables';
 import type {
   Migration,
   MigrationField,
@@ -31,9 +32,6 @@ const FIELD_TYPES: readonly (readonly [string, TableFieldType])[] = [
   ['Vidéeo', 'VIDEO'],
   ['json', 'JSON'],
 ];
-
-/** The column that holds the key of a document on the back end, unless its table names another one. */
-export const DEFAULT_KEY = 'api_id';
 
 const own = { isOwn: true };
 const isRelation = ({ type }: TableField) => type === 'RELATION';
