@@ -1,11 +1,12 @@
 import { Directive, ErrorHandler, NgZone, SecurityContext, ViewChild, inject } from '@angular/core';
 import type { ElementRef, OnChanges } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
-import { EMPTY, Observable, Subscription, catchError, of, switchMap } from 'rxjs';
+import { EMPTY, Observable, Subscription, catchError, map, of, switchMap } from 'rxjs';
 import { EvalService } from '#lib/dynamic/expressions/eval.service';
 import { BlockAbstract } from '#lib/elements/framework/block-abstract';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
-import type { LocalFile, MediaAddress } from '#lib/storage/files/media-value';
+import { findFirstPicture } from '#lib/storage/files/media-value';
+import type { LocalFile, MediaAddress, MediaValue } from '#lib/storage/files/media-value';
 import { FileManagerService } from '#variant/storage/files/file-manager.service';
 import type { PictureDefinition } from './picture.definition';
 
@@ -91,7 +92,8 @@ export abstract class PictureCommonComponent
   }
 
   getEvalPath(): Observable<MediaAddress> {
-    return this.evaluate<LocalFile | null>(this.elementDefinition.evalPath).pipe(
+    return this.evaluate<LocalFile | MediaValue | null>(this.elementDefinition.evalPath).pipe(
+      map((value) => (Array.isArray(value) ? findFirstPicture(value) : value)),
       switchMap((file) => this.find((files) => files.getMediaPath(file))),
     );
   }

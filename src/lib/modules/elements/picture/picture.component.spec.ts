@@ -21,7 +21,13 @@ describe('a picture', () => {
   });
   const page = useTestPage();
   const photos = new Subject<LocalFile>();
-  const entryData = { photo: { fileName: 'a.png', origin: 'media' }, photos };
+  const fileOf = (fileName: string) => ({ fileName, origin: 'media' });
+  const entryData = {
+    photo: fileOf('a.png'),
+    photos,
+    // The back end's name of a file that is not here is a text.
+    field: [{ thumb: 'far.png' }, { picture: fileOf('b.png'), thumb: fileOf('b-small.png') }],
+  };
   const pageData = { currentRoute: 'home', entryData, flowData: {} };
 
   const show = (values: Record<string, unknown>, surroundings = {}) =>
@@ -34,6 +40,8 @@ describe('a picture', () => {
     [{ type: 'evalAsset', evalAsset: '"logo"' }, 'named/logo'],
     [{ type: 'evalPath', evalPath: 'pageData.entryData.photo' }, 'media/a.png'],
     [{ type: 'evalPath', evalPath: 'pageData.entryData.none' }, null],
+    [{ type: 'evalPath', evalPath: 'pageData.entryData.field' }, 'media/b-small.png'],
+    [{ type: 'evalPath', evalPath: '[]' }, null],
     [{ type: 'path', path: 'https://pictures/a.png', asset: 'roof.png' }, 'https://pictures/a.png'],
     [{ type: 'path', path: 'javascript:alert(1)' }, 'unsafe:javascript:alert(1)'],
   ])('%j shows %s', (values, source) => {

@@ -52,6 +52,13 @@ export function getStoredName({ fileName, assetName }: NamedFile): string {
   return fileName || assetName || '';
 }
 
+/** The file that stands for a media field as a whole: its first picture that is here, in its small form. */
+export function findFirstPicture(entries: MediaValue): LocalFile | undefined {
+  return entries
+    .flatMap((entry) => (isInputMedia(entry) ? [] : [entry.thumb, entry.picture]))
+    .find((file) => typeof file === 'object' && file);
+}
+
 export function isInputMedia(entry: MediaEntry): entry is InputMedia {
   return 'object' in entry && entry.object === 'InputMedia';
 }
