@@ -10,6 +10,7 @@ import type { Proposal } from '#lib/config-forms/designer/fields/required-field.
 import { ManageGitService } from '#lib/config-management/online/manage-git.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import type { GlobalValue } from '#lib/documents/config-document';
 import type { ProjectTag } from '#lib/documents/server-messages';
 import { OverlayRef } from '#lib/shared/dialogs/overlay-ref';
 
@@ -18,6 +19,8 @@ type TypedTag = Omit<ProjectTag, 'id' | 'projectCode'>;
 /** The tags that deliver what was saved last, and so name no commit. */
 const EDITED_TAGS = [EDITED_TAG, '_LIVE'];
 const GLOBAL_KEY = /^%%.*%%$/;
+/** What the list of commits shows of an id. */
+const SHORT_ID_LENGTH = 10;
 
 /** Asks what a tag delivers, and closes with it. */
 @Component({
@@ -60,15 +63,21 @@ export class DialogTagComponent {
     return name === this.tag.databaseInstanceName ? undefined : name;
   }
 
-  protected get isComplete(): boolean {
+  /** What still has to be filled in, as the dialog calls it. */
+  protected get missing(): string[] {
     const { displayName, technicalName, databaseInstanceName, codeVersionId } = this.tag;
-    const { configCommitId, globalValues } = this.tag;
-    return (
-      ![displayName, technicalName, databaseInstanceName, codeVersionId].some(isMissing) &&
-      this.online.versionCodes.some(({ id }) => id === codeVersionId) &&
-      !(this.needsCommit && isMissing(configCommitId)) &&
-      globalValues.every(({ key, value }) => GLOBAL_KEY.test(key) && !isMissing(value))
-    );
+    const isKnownVersion = this.online.versionCodes.some(({ id }) => id === codeVersionId);
+    return [
+      ...(isMissing(displayName) ? ['display Name'] : []),
+      ...(isMissing(technicalName) ? ['technical Name'] : []),
+      ...(isMissing(databaseInstanceName) ? ['Nom technique db locale'] : []),
+      ...(isKnownVersion ? [] : ['Version de code']),
+      ...(this.needsCommit && isMissing(this.tag.configCommitId) ? ['Config commit id'] : []),
+      ...this.tag.globalValues.flatMap(({ key, value }) => [
+        ...(GLOBAL_KEY.test(key) ? [] : ["la clé d'une variable"]),
+        ...(isMissing(value) ? [`la valeur de ${key || 'cette variable'}`] : []),
+      ]),
+    ];
   }
 
   protected changeTechnicalName(name: string): void {
@@ -91,7 +100,11 @@ export class DialogTagComponent {
   }
 
   protected submitTag(): void {
-    this.overlay.close(this.tag);
+    const { configCommitId } = this.tag;
+    const chosen = this.commits.find(
+      ({ value }) => configCommitId?.length === SHORT_ID_LENGTH && value.startsWith(configCommitId),
+    );
+    this.overlay.close({ ...this.tag, configCommitId: chosen?.value ?? configCommitId });
   }
 }
 
@@ -103,6 +116,18 @@ function copyTag(tag?: ProjectTag): TypedTag {
     databaseInstanceName: tag?.databaseInstanceName ?? '',
     codeVersionId: tag?.codeVersionId ?? '',
     configCommitId: tag?.configCommitId ?? null,
-    globalValues: (tag?.globalValues ?? []).map(({ key, value }) => ({ key, value })),
+    globalValues: getValues(tag) ?? findSharedValues(),
   };
+}
+
+function getValues(tag?: ProjectTag): GlobalValue[] | undefined {
+  return tag && (tag.globalValues ?? []).map(({ key, value }) => ({ key, value }));
+}
+
+/** What all tags of the project say alike, such as where the back end is. A new one says it, too. */
+function findSharedValues(): GlobalValue[] {
+  const [first, ...others] = (StaticOnlineConfig.projectTags ?? []).map(getValues);
+  return (first ?? []).filter(({ key, value }) =>
+    others.every((values) => values?.some((other) => other.key === key && other.value === value)),
+  );
 }

@@ -128,6 +128,37 @@ describe('the tags', () => {
     expect(warning()).toBeUndefined();
   });
 
+  it('take a commit as the screen shows it', async () => {
+    press('Annuler');
+    press('Modifier Production');
+    const commitId = '0123456789abcdef';
+    answer('git/1234/get-last-commits/dev', [{ commitId, message: '', notes: '' }]);
+    await type('Config commit id', commitId.slice(0, 10));
+    save().click();
+    answer('tag/1234/get-all', [tag]);
+    expect(answer('tag/1234/update', {})).toMatchObject({ configCommitId: commitId });
+  });
+
+  it('begin with what the others share, and say what is still to be filled in', async () => {
+    press('Annuler');
+    const shared = { key: '%%backEnd%%', value: 'https://back-end/' };
+    StaticOnlineConfig.projectTags = [
+      { ...tag, globalValues: [...tag.globalValues, shared] },
+      { ...tag, globalValues: [shared, { key: '%%a%%', value: '2' }] },
+    ];
+    press('Ajouter');
+    await card.whenStable();
+    const values = document.querySelectorAll<HTMLInputElement>('dialog .value input');
+    expect([...values].map(({ value }) => value)).toEqual([shared.key, shared.value]);
+    await type('display Name', 'Test');
+    await type('technical Name', '_LIVE');
+    await type('valeur', '');
+    expect(document.querySelector('dialog .hint')?.textContent).toBe(
+      'Reste à remplir : Nom technique db locale, Version de code, la valeur de %%backEnd%%',
+    );
+    expect(save().disabled).toBe(true);
+  });
+
   it.each([
     { name: '_LIVE', isGood: true },
     { name: '_live', isGood: false },
