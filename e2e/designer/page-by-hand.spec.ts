@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import type { Locator, Page } from '@playwright/test';
+import { page as pageOf, piece, serveProject } from '../player/test-project.ts';
 import {
   choosePage,
   expectAccessible,
@@ -185,4 +186,29 @@ test('a drawer is edited on its own page', async ({ page }) => {
   await expect(page.getByLabel('Page', { exact: true })).toHaveValue('menu');
   await expect(application.getByRole('dialog')).toHaveCount(0);
   await project.close();
+});
+
+test('whoever saves and opens another page at once works on that one', async ({ page }) => {
+  const pages = ['one', 'two'].map((name) =>
+    pageOf(name, [piece('Label', { text: `On ${name}` })]),
+  );
+  const small = await serveProject(pages, {}, { configDisplay: true });
+  await launch(page, small);
+  await page.getByRole('tab', { name: 'Modifier une page' }).click();
+  await choosePage(page, 'two');
+  await choosePage(page, 'one');
+  const application = page.locator('#app-emulator');
+  await application.getByText('On one').click({ button: 'right' });
+  await page.getByLabel('Texte', { exact: true }).fill('Changed');
+  // No hand is that quick, but a machine may be that slow.
+  await page.evaluate(() => {
+    const buttons = [...document.querySelectorAll('button')];
+    for (const name of ['Enregistrer', 'two']) {
+      buttons.find(({ textContent }) => textContent.trim() === name)?.click();
+    }
+  });
+  await expect(application.getByText('On two')).toBeVisible();
+  await expect(page.getByRole('button', { name: '1 commit(s) en attente' })).toBeVisible();
+  await expect(page.getByLabel('Page', { exact: true })).toHaveValue('two');
+  await small.close();
 });

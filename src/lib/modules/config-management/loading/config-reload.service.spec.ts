@@ -146,6 +146,20 @@ it('reloads the page of the saved state', () => {
   expect(addresses).toEqual([loadingPage]);
 });
 
+it.each([
+  { name: 'went on to another page', isOpened: false, state: 'fullLoaded', says: 'fullReloaded' },
+  { name: 'opened another project', isOpened: false, state: 'started', says: 'started' },
+  { name: 'waits for the page', isOpened: true, state: 'fullLoaded', says: 'fullLoaded' },
+] as const)('says "$says" when the user $name', async ({ isOpened, state, says }) => {
+  const storage = TestBed.inject(ConfigLocalStorageService);
+  storage.saveState({ ...storage.getSavedState(), projectCode: 'a', projectTag: 'T' });
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(isOpened);
+  StaticConfig.configLoading.next(state);
+  service.reloadCurrentPage();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(StaticConfig.configLoading.value).toBe(says);
+});
+
 it('asks before the application loads another project, but not before the designer does', () => {
   const agreement = new Subject<void>();
   service.mayLeave = () => agreement;

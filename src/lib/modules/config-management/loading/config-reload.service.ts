@@ -81,7 +81,7 @@ export class ConfigReloadService {
     StaticConfig.emptyConfigs();
     this.backButton.resetNavigationHistory();
     const staysOnHost = scenario === 'WebSaveConfig' || scenario === 'WebAutoRedirection';
-    this.open(staysOnHost ? LOADING_PAGE : HOST_RELOAD);
+    void this.open(staysOnHost ? LOADING_PAGE : HOST_RELOAD);
   }
 
   /** Loads the current project and returns to its page. */
@@ -94,16 +94,25 @@ export class ConfigReloadService {
       null,
       true,
     );
-    this.open(LOADING_PAGE);
+    void this.open(LOADING_PAGE).then((isOpened) => {
+      if (!isOpened && StaticConfig.configLoading.value.startsWith('full')) {
+        // The user has gone on to another page, and nobody else says that the change is there.
+        StaticConfig.configLoading.next('fullReloaded');
+      }
+    });
   }
 
-  /** A router does not open again what it shows, but gives up the page that it was about to open. */
-  private open(address: string): void {
+  /**
+   * A router does not open again what it shows, but gives up the page that it was about to open. Ends with whether the
+   * address was opened, and not another one meanwhile.
+   */
+  private async open(address: string): Promise<boolean> {
     const isShown = this.router.url === address;
-    void this.router.navigateByUrl(address);
+    const opened = this.router.navigateByUrl(address);
     if (isShown) {
       this.restarts.next();
     }
+    return (await opened) || isShown;
   }
 
   private recordNextLoad(

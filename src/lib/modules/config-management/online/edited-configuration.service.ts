@@ -9,6 +9,7 @@ import { ConfigLocalStorageService } from '#lib/config-management/loading/settin
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import type { ConfigVersion, ProjectConfiguration } from '#lib/documents/config-document';
+import { replaceProjectStyles } from '#lib/dynamic/pages/dynamic-page/project-styles';
 import { refreshEditedSettings } from './edited-settings';
 import { RecordedParts } from './recorded-parts';
 import { isSameConfiguration } from './same-configuration';
@@ -40,7 +41,11 @@ export class EditedConfigurationService {
       this.styles.createCssStrings(configuration.css ?? {});
     }
     if (configuration.globalConfig !== before.globalConfig) {
-      showStyleSheets(configuration.globalConfig);
+      readStyleSheets(configuration.globalConfig);
+    }
+    if (configuration.css !== before.css || configuration.globalConfig !== before.globalConfig) {
+      const { cssString, globalConfigDecoded } = StaticConfig.config;
+      replaceProjectStyles(cssString.web, globalConfigDecoded?.globalCss.web ?? '');
     }
   }
 
@@ -109,7 +114,7 @@ export class EditedConfigurationService {
 }
 
 /** Pages take the project's own style sheets from the settings as they were loaded. */
-function showStyleSheets(settings: ProjectConfiguration['globalConfig']): void {
+function readStyleSheets(settings: ProjectConfiguration['globalConfig']): void {
   const { globalConfigDecoded } = StaticConfig.config;
   if (globalConfigDecoded) {
     const { globalCss } = StaticDecoder.configDecodeRec<ProjectGlobalConfig>(settings, true);

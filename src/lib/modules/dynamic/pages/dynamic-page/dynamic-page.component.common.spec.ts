@@ -251,6 +251,15 @@ it('restores the data of the saved state once, without a step in the history', (
   expect(saveInNavigationHistory).toHaveBeenCalledOnce();
 });
 
+it('gives a page its own data when the user went on to it before the saved one was there', () => {
+  const savedState = { currentRoute: 'home', entryData: { visit: 7 } };
+  const { component, show } = openProject({ savedState });
+  show('plain');
+  expect(component.pageData).toEqual({ currentRoute: 'plain', flowData: {} });
+  show('home');
+  expect(component.pageData).not.toBe(savedState);
+});
+
 it('shows the background of the page alone, however late it comes', () => {
   const { component, show } = openProject({ values: { test: NEVER } });
   show('plain');

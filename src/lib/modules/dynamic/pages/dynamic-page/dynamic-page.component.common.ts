@@ -222,10 +222,13 @@ export abstract class DynamicPageCommonComponent implements OnInit, OnDestroy {
   /** The data that the previous page handed over, or that of the state to restore. */
   private takePageData(): PageData {
     if (this.configLocalStorageService.restoreFromCurrentStatePossible()) {
-      const pageData = this.configLocalStorageService.getSavedState().pageData as PageData;
+      const { pageData } = this.configLocalStorageService.getSavedState();
       this.configLocalStorageService.nextLoadingRestoreFromCurrentState(false);
-      this.backButtonService.setPageData(pageData);
-      return pageData;
+      // Somebody may have gone on to another page before this one was there again.
+      if (pageData?.currentRoute === this.currentRoute) {
+        this.backButtonService.setPageData(pageData as PageData);
+        return pageData as PageData;
+      }
     }
     const pageData = this.transferService.getPageData() as PageData;
     this.backButtonService.saveInNavigationHistory(this.currentRoute, pageData);

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
-import { first, skip, switchMap, take } from 'rxjs';
 import type { PageType } from '#lib/config-forms/definitions/page-base.definition';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
@@ -120,14 +119,7 @@ export class PageFormComponent implements FormInHand {
       alert('Nom de page vide');
     } else if (this.manager.addPage(route, this.newKind)) {
       this.newRoute = '';
-      // The page on screen is drawn again first, with its own data.
-      StaticConfig.configLoading
-        .pipe(
-          skip(1),
-          first((state) => state === 'fullReloaded'),
-          switchMap(() => StaticConfig.currentState.pipe(skip(1), take(1))),
-        )
-        .subscribe(() => this.changePage(route));
+      this.changePage(route);
       this.showPalette(true);
     }
   }
