@@ -107,7 +107,7 @@ export interface SqlStatement {
  */
 export interface Databases {
   /** Why this page can keep none, as the key of its text; null when it can. */
-  readonly obstacle: 'needs_https' | 'needs_ordinary_window' | null;
+  readonly obstacle: 'needs_https' | 'needs_ordinary_window' | 'needs_webassembly' | null;
   /** Names an open database that the browser, or somebody in it, has emptied. Older shells don't tell. */
   readonly emptied?: Observable<string>;
   /** Fetches what the first opening would wait for. */

@@ -26,6 +26,10 @@ export function recordVideo(stream: MediaStream): VideoRecording {
   const video = new Promise<Blob>((resolve, reject) => {
     recorder.onstop = () => {
       const file = new Blob(parts, { type: recorder.mimeType });
+      if (file.size === 0) {
+        reject(new DOMException('Nothing was recorded', 'DataError'));
+        return;
+      }
       const isWebm = recorder.mimeType.startsWith('video/webm');
       resolve(isWebm ? mendDuration(file, performance.now() - start, { logger: false }) : file);
     };

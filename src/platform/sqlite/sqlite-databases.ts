@@ -55,6 +55,9 @@ export class SqliteDatabases implements Databases {
       this.obstacle = 'needs_https';
       return;
     }
+    if (typeof WebAssembly === 'undefined') {
+      this.obstacle = 'needs_webassembly';
+    }
     this.otherTabs = new BroadcastChannel(DATABASES_FOLDER);
     this.otherTabs.onmessage = ({ data }: MessageEvent<Existence>) => this.learn(data);
     diskLosses.subscribe(() => this.reopenAll());

@@ -28,6 +28,7 @@ const PROBLEMS: Partial<Record<string, string>> = {
   NotAllowedError: 'camera_refused',
   NotFoundError: 'camera_missing',
   NetworkError: 'camera_not_loaded',
+  DataError: 'camera_empty',
 };
 const OTHER_PROBLEM = 'camera_failed';
 
