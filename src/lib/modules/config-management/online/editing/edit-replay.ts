@@ -1,4 +1,5 @@
 import { applyCommit } from '#lib/config-management/loading/apply-commit';
+import { findElementsAndPathUsingStyleClass } from '#lib/config-management/online/tree/style-class-uses';
 import { contentOf, partsOf, withPart } from '#lib/config-management/online/versions/commit-parts';
 import type {
   ProjectConfiguration,
@@ -6,7 +7,7 @@ import type {
   StyleClasses,
 } from '#lib/documents/config-document';
 import type { ChangeFields, ChangeRecord } from './change-record';
-import { findNewerName, findOlderName } from './class-renames';
+import { findNewerName, findOlderName, findTheirName } from './class-renames';
 import { completeSettings } from './complete-settings';
 import { mergeChanges } from './merge-changes';
 import { MIGRATIONS } from './migrations/migrations';
@@ -23,22 +24,38 @@ const NAMED_PARTS = ['css', 'tests', 'translations', 'assets'] as const;
 export class EditReplay extends PieceReplay {
   /** Fails when the edit makes no sense any more. Of an edit without a change only whole parts are known. */
   make(change: ChangeRecord | undefined): void {
-    const names = Object.keys({ ...this.before.css, ...this.after.css });
+    const names = this.findClassNames();
     const [missing, ahead] = [this.referee.findMissing(), this.referee.findAhead()];
     // A new name is for the class that had the older one, not for one that was called so later.
-    const laterNames = change?.type === 'renameCssClass' ? [] : ahead;
+    const isRenaming = change?.type === 'renameCssClass';
     // Until the edit is made, each class has the name by which the edit knows it.
-    const known = names.flatMap((name) =>
-      [findOlderName(name, missing), findNewerName(name, laterNames)]
+    const known = names.flatMap((name) => {
+      const older = findOlderName(name, missing);
+      const newer = [
+        findNewerName(name, ahead),
+        findTheirName(older, this.before.css, this.classes) ?? name,
+      ];
+      return [older, ...(isRenaming ? [] : newer)]
         .filter((now) => this.renameFreely(now, name))
-        .map((now) => [name, now]),
-    );
+        .map((now) => [name, now]);
+    });
     const { classes } = this;
     this.makeAsKnown(change);
     const added = names
       .filter((name) => !Object.hasOwn(classes, name))
       .map((name) => [name, findNewerName(findOlderName(name, missing), ahead)]);
     [...known, ...added].forEach(([name, now]) => this.renameFreely(name, now));
+  }
+
+  /** The classes that the edit changes, and those that its pages use. */
+  private findClassNames(): string[] {
+    const { css, pages } = this.after;
+    const used = findElementsAndPathUsingStyleClass(null, {}, pages ?? []);
+    const names = [
+      ...Object.keys({ ...this.before.css, ...css }),
+      ...used.map(({ className }) => className),
+    ];
+    return [...new Set(names)].filter(Boolean);
   }
 
   /** An older version has none. */

@@ -362,6 +362,23 @@ describe('settings, styles and texts', () => {
     ]);
   });
 
+  it('go to the class that they were made for when somebody else gave it another name', () => {
+    const title = style(['color', 'red']);
+    const version = { ...begin(), css: { title } };
+    version.pages[0].object.style = 'title';
+    const [own, other] = [new Designer(version), new Designer(version)];
+    own.set('d', { style: 'wide title' });
+    styles(own, { title: style(['color', 'blue']) });
+    other.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'heading' });
+    const { configuration, questions } = remakeEdits(other.configuration, own.edits);
+    expect(configuration.css).toEqual({ heading: style(['color', 'blue']) });
+    expect(['page-home', 'd'].map((id) => find(configuration, id).object.style)).toEqual([
+      'heading',
+      'wide heading',
+    ]);
+    expect(questions).toEqual([]);
+  });
+
   it('wait when somebody else gave their class another name', () => {
     const version = { ...begin(), css: { title: style() } };
     const [own, other] = ['own', 'other'].map((newClassName) =>
@@ -410,15 +427,17 @@ describe('settings, styles and texts', () => {
     expect(questions).toMatchObject([{ mine: 'green', theirs: 'blue' }]);
   });
 
-  it('are asked about when both gave their class another name', () => {
+  it('go to the name that somebody else gave their class, while an own one waits', () => {
     const version = { ...begin(), css: { title: style(['color', 'red']) } };
     const [own, other] = [new Designer(version), new Designer(version)];
     styles(own, { title: style(['color', 'blue']) });
     own.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'own' });
     other.edit({ type: 'renameCssClass', oldClassName: 'title', newClassName: 'other' });
-    const { questions, configuration } = remakeEdits(other.configuration, own.edits);
-    expect(questions).toHaveLength(1);
-    expect(configuration.css['own'].properties['color'].webValue).toBe('blue');
+    own.set('d', { style: 'own' });
+    const { configuration, failures } = remakeEdits(other.configuration, own.edits);
+    expect(configuration.css).toEqual({ other: style(['color', 'blue']) });
+    expect(find(configuration, 'd').object.style).toBe('other');
+    expect([...failures.keys()]).toEqual(['2']);
   });
 
   it('are all made again when their push never arrived', () => {
