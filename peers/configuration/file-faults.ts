@@ -89,6 +89,8 @@ class FileCheck {
       this.checkStyles(expression);
     } else if (name.endsWith('/assets.json')) {
       this.checkAssets(expression);
+    } else if (name.endsWith('/documents.json')) {
+      this.checkDocuments(expression);
     } else {
       this.check(this.source);
     }
@@ -106,6 +108,14 @@ class FileCheck {
   private checkAssets(assets: ts.Expression): void {
     for (const asset of readItems(assets)) {
       this.checkName(readMembers(asset).get('assetName'), 'file', this.names.files);
+    }
+  }
+
+  private checkDocuments(documents: ts.Expression): void {
+    for (const [table, rows] of readMembers(documents)) {
+      if (!this.names.tables.includes(table)) {
+        this.tell(rows, `there is no table "${table}"`);
+      }
     }
   }
 

@@ -75,16 +75,21 @@ export class ProjectFiles {
     return { ...project, code, document };
   }
 
-  /** The texts of the files that are written by hand: settings, style classes, the list of assets, and the pages of these routes. */
+  /** The texts of the files that are written by hand, with those of the pages of these routes. */
   writtenFiles(code: string, routes: readonly string[]): Promise<{ name: string; text: string }[]> {
     const paths = [
       'global-config.json',
       'css.json',
       'assets.json',
+      'documents.json',
       ...routes.map((route) => `pages/${route}.json`),
     ];
     return Promise.all(
-      paths.map(async (path) => ({ name: `${code}/${path}`, text: await this.text(code, path) })),
+      paths.map(async (path) => ({
+        name: `${code}/${path}`,
+        // Not every project has documents.
+        text: await this.text(code, path).catch(() => '{}'),
+      })),
     );
   }
 

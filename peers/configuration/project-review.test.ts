@@ -122,9 +122,17 @@ it.each([
   expect(await findFaults('garden01')).toEqual([`${place}: ${fault}`]);
 });
 
+it('tells of documents without a table', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await writeFile(join(projectsFolder, 'garden01/documents.json'), '{ "note": [], "notes": [] }');
+  expect(await findFaults('garden01')).toEqual([
+    'garden01/documents.json, line 1: there is no table "notes"',
+  ]);
+});
+
 it('says nothing of what is only odd', async () => {
   await replace('global-config.json', '{', '\uFEFF{');
-  await replace('global.css', '', '.wide { width: 100% }');
+  await replace('global.css', ':root {', '.wide { width: 100%; } :root {');
   const sorts = [sort('Title', 'ASC'), sort('xxx_last_update', 'desc')].join();
   await replace('pages/home.json', '"database": "note"', `"database": "note", "sort": [${sorts}]`);
   await replace(
