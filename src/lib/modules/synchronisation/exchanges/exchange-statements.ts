@@ -226,6 +226,7 @@ export function getPartlyShownStatements(
   versionBefore: DocumentRecord,
 ): SqlStatement[] {
   return [
+    getShownAgainStatement(table, localId),
     {
       sql: 'INSERT OR REPLACE INTO xxxRowsBefore VALUES (?, ?, ?)',
       parameters: [table, localId, JSON.stringify(versionBefore)],
@@ -247,17 +248,19 @@ export function getForgottenStatement(table: string, localId: number): SqlStatem
   };
 }
 
-/**
- * Likewise, when the back end had got what was sent: the row counts as changed again. It is there again, too, if it was
- * only deleted because the back end did not show it meanwhile.
- */
+/** Brings back a row that was only deleted because the back end did not show it meanwhile. Its user has something to send. */
+function getShownAgainStatement(table: string, localId: number): SqlStatement {
+  return {
+    sql: `UPDATE ${sqlName(table)} SET xxx_deleted = 0 WHERE xxx_id = ?1 AND xxx_deleted = 1
+      AND 0 = (SELECT changes FROM xxxExchanges WHERE tableName = ?2 AND localId = ?1)`,
+    parameters: [localId, table],
+  };
+}
+
+/** Likewise, when the back end had got what was sent: the row counts as changed again. */
 export function getOvertakenStatements(table: string, localId: number): SqlStatement[] {
   return [
-    {
-      sql: `UPDATE ${sqlName(table)} SET xxx_deleted = 0 WHERE xxx_id = ?1 AND xxx_deleted = 1
-        AND 0 = (SELECT changes FROM xxxExchanges WHERE tableName = ?2 AND localId = ?1)`,
-      parameters: [localId, table],
-    },
+    getShownAgainStatement(table, localId),
     {
       sql: `UPDATE xxxExchanges SET webTime = ${UNKNOWN_VERSION}, changes = changes + 1, sent = NULL
         WHERE tableName = ? AND localId = ?`,
