@@ -98,10 +98,13 @@ export class FileNamesService {
     this.noteLasting(run, table, sent, names, response.documents);
     const schema = StaticConfig.databaseManager.tables[table];
     const localIds = sent.map(({ xxx_id }) => xxx_id);
-    const rows = this.exchangeService.toLocalRows(
-      await this.exchangeService.read(run, schema, localIds),
-    );
-    await this.exchangeService.recognize(run, rows, response.documents, true);
+    const readRows = async () =>
+      this.exchangeService.toLocalRows(await this.exchangeService.read(run, schema, localIds));
+    let rows = await readRows();
+    if (await this.exchangeService.recognize(run, rows, response.documents, true)) {
+      // Where somebody else's version took the place of ours, its files are others.
+      rows = await readRows();
+    }
     if (sent.some(hasFiles)) {
       const plan = this.organizerService.organize(
         pulledTables,

@@ -25,6 +25,7 @@ const ROOFS = createTable(
   'roof',
   field('api_id', 'INTEGER'),
   field('name'),
+  field('note'),
   field('photos', 'IMAGE'),
   field('film', 'VIDEO'),
 );
@@ -358,6 +359,25 @@ it('removes one of several pictures for everybody, on a device that has only thu
   ]);
 });
 
+it('removes a picture for everybody beside one whose thumbnail never came', async () => {
+  const photos = [
+    { picture: await keep('roof'), thumb: await keep('small roof') },
+    { picture: await keep('door'), thumb: await keep('small door') },
+  ];
+  const tables = [table('roof', { downloadPicturesAndThumbs: true })];
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  await synchronize(tables);
+  const [, door] = JSON.parse(String(backEnd.tables.all('roof')[0]['photos']));
+  await openDatabase('other');
+  await backEnd.play({ path: `/back-end/test/media-files/${door.thumb}`, status: 500 });
+  await synchronize(tables);
+  await backEnd.play();
+  const other = await platform.databases.open('other');
+  await other.run(`UPDATE roof SET photos = json_remove(photos, '$[0]')`);
+  await synchronize(tables);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ photos: JSON.stringify([door]) }]);
+});
+
 it.each(['project', 'other'])(
   'removes one of two equal pictures for everybody, from "%s"',
   async (device) => {
@@ -400,6 +420,35 @@ it('lets two people film, and one of them remove his film', async () => {
   expect(await read('roof')).toMatchObject([
     { film: [{ video: expect.stringMatching(roof.video) }] },
   ]);
+});
+
+it("does not take a colleague's film for its own when his version came a moment later", async () => {
+  await create('roof', { name: 'a', film: [], xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await synchronize([table('roof')]);
+  const project = await platform.databases.open('project');
+  const own = JSON.stringify([{ video: await keep('roof') }]);
+  await project.run(`UPDATE roof SET name = 'b', film = ?, xxx_last_update = 2000`, [own]);
+
+  const [{ api_id }] = backEnd.tables.all('roof');
+  const before = { api_id, name: 'a', film: [], xxx_last_update: 1000 };
+  const video = `${StaticConfig.globalConfigDecoded.apiBaseUrl}media-files/door.mp4`;
+  const replaced = { ...before, note: 'of a colleague', film: [{ video }], xxx_last_update: 2000 };
+  await backEnd.play(
+    ...[before, replaced].map((document) => ({
+      method: 'GET',
+      text: JSON.stringify({ documents: [document] }),
+      times: 1,
+    })),
+  );
+  await synchronize([table('roof')]);
+  const film = JSON.stringify([{ video: 'door.mp4' }]);
+  const { name, note, xxx_last_update } = replaced;
+  backEnd.tables.update('roof', Number(api_id), { name, note, film, xxx_last_update });
+  await synchronize([table('roof')]);
+  const [roof] = backEnd.tables.all('roof');
+  expect(roof).toMatchObject({ name: 'b', note, film: expect.stringContaining('door.mp4') });
+  expect(JSON.parse(String(roof['film']))).toHaveLength(2);
 });
 
 it('sends no pictures with a document in which only a text has changed, where those of others are missing', async () => {

@@ -141,12 +141,13 @@ export class RemovedPicturesService {
     };
     const complete = [...entries];
     for (const [index, name] of pictures.entries()) {
-      const { thumb, video } = entries[index] ?? {};
+      const { picture, thumb, video } = entries[index] ?? {};
       if (name && video) {
         complete[index] = { video: await fetch('video', name) };
-      } else if (name) {
+      } else if (name || typeof thumb === 'string') {
+        // Of some, only the thumbnail never came.
         complete[index] = {
-          picture: await fetch('picture', name),
+          picture: name ? await fetch('picture', name) : picture,
           thumb: typeof thumb === 'string' ? await fetch('thumb', thumb) : thumb,
         };
       }
