@@ -256,11 +256,14 @@ export class FaultRun {
       return after;
     };
     // Whoever has been there before knows how the back end dates documents.
-    await file(first, changes.createWords());
+    for (const participant of participants) {
+      await file(participant, changes.createWords());
+    }
     await this.leap(10);
     this.isFaulty = false;
-    await this.synchronize(first);
-    await this.synchronize(first);
+    for (const participant of [...participants, ...participants]) {
+      await this.synchronize(participant);
+    }
     this.isFaulty = true;
     const words = changes.createSharedWords();
     const firstRow = await file(first, words);

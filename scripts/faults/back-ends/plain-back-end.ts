@@ -57,8 +57,10 @@ export class PlainBackEnd {
     // What was said of the answer before has been done to it by now.
     server.addHook('onSend', async ({ params, headers, method }, reply, payload) => {
       const { table } = params as Route['Params'];
-      if (method === 'GET' && reply.statusCode === 200 && typeof payload === 'string' && table) {
-        this.tables.noteSeen(table, readKeys(payload), String(headers.authorization));
+      const isRead = method === 'GET' && reply.statusCode === 200 && !reply.sent && !!table;
+      const keys = isRead && typeof payload === 'string' ? readKeys(payload) : undefined;
+      if (keys) {
+        this.tables.noteSeen(table, keys, String(headers.authorization));
       }
     });
 
@@ -100,11 +102,11 @@ export class PlainBackEnd {
 }
 
 /** Which documents an answer brings, if it comes whole. */
-function readKeys(answer: string): unknown[] {
+function readKeys(answer: string): unknown[] | undefined {
   try {
     const { documents } = JSON.parse(answer) as { documents: { api_id: unknown }[] };
     return documents.map(({ api_id }) => api_id);
   } catch {
-    return [];
+    return undefined;
   }
 }

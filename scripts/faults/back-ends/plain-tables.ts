@@ -21,7 +21,7 @@ interface Stored {
 export class PlainTables {
   /** The labels of documents of which something was lost that no device can find out. */
   readonly excused = new Set<string>();
-  /** Those that a device could not know again if the answer to them got lost. */
+  /** Those that a device could not know again if the answer to them got lost, or that an answer did not show to it. */
   readonly doubled = new Set<string>();
   private readonly tables = new Map<string, Stored[]>(TABLES.map((table) => [table, []]));
   private readonly manners: Manners;
@@ -96,14 +96,18 @@ export class PlainTables {
     });
   }
 
-  /** Notes that somebody has got these documents. */
+  /** Notes that somebody has got these documents as all there are. */
   noteSeen(table: TableName, keys: readonly unknown[], reader: string): void {
-    for (const stored of this.read(table).filter(({ document }) =>
-      keys.includes(document['api_id']),
-    )) {
-      stored.unaware.delete(reader);
+    for (const stored of this.read(table)) {
+      const isShown = keys.includes(stored.document['api_id']);
+      if (isShown) {
+        stored.unaware.delete(reader);
+      }
       if (stored.creator === reader) {
         stored.creator = undefined;
+        if (!isShown) {
+          this.doubled.add(String(stored.document['label']));
+        }
       }
     }
   }
