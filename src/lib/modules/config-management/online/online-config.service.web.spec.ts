@@ -256,6 +256,31 @@ describe('a push', () => {
     expect(['a', 'b'].map((id) => textOf(id, server.newest))).toEqual([undefined, 'mine']);
   });
 
+  it('leaves out what another tab drops at that moment', async () => {
+    setText('a', 'dropped');
+    setText('b', 'mine');
+    const [{ id }] = await commits();
+    const noteSent = designer.pending.noteSent.bind(designer.pending);
+    vi.spyOn(designer.pending, 'noteSent').mockImplementationOnce(async (...sent) => {
+      await designer.pending.settleCommits('1234', 'dev', [id], 'dropped');
+      return noteSent(...sent);
+    });
+    await push();
+    expect(['a', 'b'].map((each) => textOf(each, server.newest))).toEqual([undefined, 'mine']);
+  });
+
+  it('ends when the server only says that somebody was faster', async () => {
+    setText('a', 'mine');
+    const refusal = { status: 409, error: { errorCode: 'BranchMovedException' } };
+    server.mishaps.push(...Array.from({ length: 5 }, () => () => refusal));
+    await push();
+    expect([server.mishaps.length, designer.questions[0]?.title]).toEqual([
+      3,
+      'Echec de la sauvegarde',
+    ]);
+    expect(await messages()).toHaveLength(1);
+  });
+
   it('whose answer was lost is no change of somebody else', async () => {
     setText('a', 'one');
     setText('a', 'two');

@@ -25,6 +25,10 @@ export function describeSent({
   const push = ComponentUtils.generateId();
   const pushed = valuesOf(configuration);
   return commits.map(({ id, before, impactedConfig, sent }) => {
+    if (sent && Object.keys(impactedConfig).length === 0) {
+      // An earlier push of it has arrived, whatever becomes of this one.
+      return { id, sent };
+    }
     const [older, newer] = [before ?? {}, impactedConfig].map(valuesOf);
     const places = [...new Set([...older.keys(), ...newer.keys()])];
     const changed = places.filter((place) => older.get(place) !== newer.get(place));

@@ -449,6 +449,22 @@ describe('settings, styles and texts', () => {
     expect(remakeEdits(begin(), sent).configuration.css).toEqual(pushed.configuration.css);
   });
 
+  it('that have arrived are not made again because a later push of them did not', () => {
+    const own = new Designer(begin()).move('d', 'page-home', 0.5);
+    const note = (version: ProjectConfiguration) => {
+      const sent = describeSent(remakeEdits(version, own.edits));
+      own.edits.forEach((edit, index) => Object.assign(edit, sent[index]));
+    };
+    note(begin());
+    const branch = remakeEdits(begin(), [{ ...own.edits[0], sent: undefined }]).configuration;
+    own.set('c', { text: 'mine' });
+    note(branch);
+    const other = new Designer(branch).add('page-home', panel('new', { order: 0.5 }));
+    const { pages } = remakeEdits(other.configuration, own.edits).configuration;
+    reComputeOrders(pages[0].object.elements);
+    expect(outline(pages[0].object.elements)).toBe('a:a new d box(b) c:mine');
+  });
+
   it('wait when no device could open the result', () => {
     const column = (id: string) => ({
       id,

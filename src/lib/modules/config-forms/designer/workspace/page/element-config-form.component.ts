@@ -80,7 +80,8 @@ export class ElementConfigFormComponent implements FormInHand, OnDestroy {
   protected show(piece: OpenPiece): void {
     const stored = ConfigBrowserService.getConfigPieceById(piece.id);
     if (!stored) {
-      this.openPieces.forget(piece);
+      // What was typed can still be copied.
+      this.piece = this.openPieces.holds(piece) ? piece : undefined;
       this.notices.show(`L'élément ${piece.id} n'existe plus dans la configuration`);
     } else if (isPage(stored)) {
       void openPage(this.router, stored.object.route as string);
