@@ -8,7 +8,7 @@ export class DatePickerQuestion extends QuestionDefinitionAbstract {
   @InheritableProperty(null)
   minDate!: string | null;
 
-  /** The last day that is offered, likewise. */
+  /** The last day that is offered, likewise, or "none". On a phone it is today unless this says otherwise. */
   @InheritableProperty(null)
   maxDate!: string | null;
 

@@ -55,6 +55,12 @@ describe('a date question on a phone', () => {
     expect(form.value).toEqual({ day: '2024-03-05' });
   });
 
+  it('takes every day when the designer has chosen no limit', () => {
+    const form = open({ minDate: 'none', maxDate: 'none' });
+    pick('2030-01-01');
+    expect(form.value).toEqual({ day: '2030-01-01' });
+  });
+
   it.each(['2023-12-31', '2024-03-06'])('refuses %s, which some pickers offer too', (day) => {
     const form = open({ minDate: 'current-year' }, { day: '2020-12-25' });
     pick(day);

@@ -18,6 +18,8 @@ export abstract class PageDesigner {
   abstract markElement(host: HTMLElement, piece: ConfigPiece): void;
   /** Remembers where elements can be dropped. */
   abstract markPlace(host: HTMLElement, place: DropPlace): void;
+  /** Tells beside the element whether it is hidden on phones, though it is seen here. */
+  abstract markMissing(host: HTMLElement, isMissingOnPhones: boolean): void;
   /** Tells in the element's place why it can't be shown. */
   abstract showFailure(host: HTMLElement, piece: ConfigPiece, error: unknown): void;
 }

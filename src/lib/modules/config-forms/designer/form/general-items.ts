@@ -41,6 +41,9 @@ const gridCell = itemsOf<ElementDefinitionAbstract>([
 /** What the form of every piece begins with. */
 export const generalItems = itemsOf([slot(IdentityComponent), slot(OriginPanelComponent)]);
 
+/** A browser, and so the simulator, takes any text or number for a yes. */
+export const ONLY_TRUE_ON_PHONES = 'Sur téléphone, seul « true » affiche cet élément';
+
 /** What the forms of elements begin with. */
 export const elementPanel: PanelDefinition<ElementDefinitionAbstract> = panel(
   'Informations générales et héritage',
@@ -55,6 +58,7 @@ export const elementPanel: PanelDefinition<ElementDefinitionAbstract> = panel(
         help: "Evalue la condition d'affichage uniquement au 1er affichage",
       }),
     ),
+    note(ONLY_TRUE_ON_PHONES, { shownWhen: ({ dynamicCondition }) => dynamicCondition }),
     tick('updateOnEvent', "Actualiser l'élement à chaque évènement", {
       help: "Si coché, l'él&ment sur mis à jour (fonction update() appelée) à chaque DynamicEvent",
     }),

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { ConfigPiece } from '#lib/config-forms/definitions/config-piece';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
+import { ONLY_TRUE_ON_PHONES } from '#lib/config-forms/designer/form/general-items';
 import { PageDesigner } from '#lib/elements/framework/page-designer';
 import type { DropPlace } from '#lib/elements/framework/page-designer';
 
@@ -37,6 +38,14 @@ export class SimulatedPage extends PageDesigner {
   override markPlace(host: HTMLElement, place: DropPlace): void {
     host.dataset.place = '';
     this.places.set(host, { ...place, host });
+  }
+
+  override markMissing(host: HTMLElement, isMissingOnPhones: boolean): void {
+    if (isMissingOnPhones) {
+      host.dataset.missing = ONLY_TRUE_ON_PHONES;
+    } else {
+      delete host.dataset.missing;
+    }
   }
 
   override showFailure(host: HTMLElement, { id }: ConfigPiece, error: unknown): void {

@@ -1,4 +1,4 @@
-import { choice, formOf, line, panel } from '#lib/config-forms/designer/form/form-definition';
+import { choice, formOf, line, note, panel } from '#lib/config-forms/designer/form/form-definition';
 import type { Choice } from '#lib/config-forms/designer/form/form-definition';
 import { YES_OR_NO } from '#lib/config-forms/designer/form/general-items';
 import type { DatePickerQuestion } from '#lib/elements/date-picker-question/date-picker-question.definition';
@@ -12,6 +12,7 @@ const LIMITS: readonly Choice[] = [
   ['', null],
   ['Année courante', 'current-year'],
   ['Date du jour', 'now'],
+  ['Sans limite', 'none'],
 ];
 
 export const datePickerForm = formOf<DatePickerQuestion>({
@@ -27,6 +28,9 @@ export const datePickerForm = formOf<DatePickerQuestion>({
         ]),
       ),
       line(choice('minDate', 'minDate', LIMITS), choice('maxDate', 'maxDate', LIMITS)),
+      note("Sans maxDate, un téléphone refuse les jours après aujourd'hui", {
+        shownWhen: ({ maxDate }) => !maxDate,
+      }),
     ]),
   ],
 });

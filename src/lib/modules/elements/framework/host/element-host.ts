@@ -19,7 +19,7 @@ import { Config } from '#lib/shared/config';
 import { AwaitedKindService } from './awaited-kind.service';
 import { canWait } from './can-wait';
 import { DisplayConditionService } from './display-condition.service';
-import { isDisplayed } from './is-displayed';
+import { isDisplayed, isMissingOnPhones } from './is-displayed';
 import { showComponent } from './show-component';
 
 /** The host calls the hook itself: it hands over its inputs as plain fields, without a record of changes. */
@@ -140,6 +140,7 @@ export class ElementHost implements PlacedQuestion {
   private setDisplay(display: unknown): void {
     this.display = display;
     this.question?.followDisplay();
+    this.surroundings.designer?.markMissing(this.host, isMissingOnPhones(display));
   }
 
   private toggleContent(): void {

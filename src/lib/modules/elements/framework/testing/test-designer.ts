@@ -9,6 +9,8 @@ export class TestDesigner extends PageDesigner {
   readonly elements = new Map<HTMLElement, string | null>();
   /** The id of the piece that each place belongs to, with row and column in a grid. */
   readonly places: string[] = [];
+  /** What no phone shows. */
+  readonly missing = new Set<HTMLElement>();
   readonly failures: string[] = [];
 
   override isEditing(): boolean {
@@ -21,6 +23,10 @@ export class TestDesigner extends PageDesigner {
 
   override markPlace(_host: HTMLElement, { piece, row, col }: DropPlace): void {
     this.places.push([piece.id, row, col].filter(Boolean).join(' '));
+  }
+
+  override markMissing(host: HTMLElement, isMissingOnPhones: boolean): void {
+    this.missing[isMissingOnPhones ? 'add' : 'delete'](host);
   }
 
   override showFailure(_host: HTMLElement, { id }: ConfigPiece, error: unknown): void {
