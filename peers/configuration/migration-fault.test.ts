@@ -15,11 +15,13 @@ const add = (name: string): Migration => ({
   tableName: 'note',
   fields: [field(name)],
 });
+const run = (customSql: string): Migration => ({ id: '2', type: 'customSQL', customSql });
 
 it.each([
   { migration: add('day'), fault: undefined },
   { migration: { ...add('title'), disabled: true }, fault: undefined },
-  { migration: { ...add(''), type: 'customSQL' as const, fields: [] }, fault: undefined },
+  { migration: run('UPDATE note SET title = 1; DELETE FROM other'), fault: undefined },
+  { migration: run('UPDAT note SET title = 1'), fault: 'near "UPDAT": syntax error' },
   {
     migration: { ...add('day'), type: 'addColumns' as never },
     fault: 'migration type addColumns not allowed',

@@ -29,38 +29,46 @@ export function tryMigrations({ tables, migrations }: StoredDatabaseManager): {
 }
 
 function getFault(key: string, migration: Migration, made: Tables): string | undefined {
-  const { id, type, tableName = '', fields = [] } = migration;
+  const { id, type, tableName = '', fields = [], customSql = '' } = migration;
   if (id !== key) {
     return `its id is "${id}"`;
   }
   try {
     replayMigrations({ [key]: migration }, made);
-    if (type === 'customSQL') {
-      return undefined;
-    }
-    if (!tableName) {
-      return 'it names no table';
-    }
-    if (type !== 'createTable' && fields.length === 0) {
-      return 'it names no column';
-    }
-    tryTable(made[tableName]);
-    return undefined;
   } catch (error) {
     // What follows is the whole schema, as JSON.
     return (error as Error).message
       .replace(/^error \w+ : | on (tables )?[[{].*/gs, '')
-      .replace(/ +allready exist/, ' exists already')
-      .replace(/^near (".*"): syntax error$/, 'SQL has another meaning for $1');
+      .replace(/ +allready exist/, ' exists already');
   }
+  if (type === 'customSQL') {
+    const fault = findSqlFault(customSql);
+    // The tables and rows that it speaks of are on devices only.
+    return fault && /syntax|token|incomplete/.test(fault) ? fault : undefined;
+  }
+  if (!tableName) {
+    return 'it names no table';
+  }
+  return type !== 'createTable' && fields.length === 0
+    ? 'it names no column'
+    : findTableFault(made[tableName]);
 }
 
 /** Names stand in the statements of devices as they are, so that some words can't be names. */
-function tryTable({ name, fields }: Table): void {
-  const columns = fields.map((field) => `${field.name} TEXT`);
+function findTableFault({ name, fields }: Table): string | undefined {
+  const columns = ['xxx_id INTEGER', ...fields.map((field) => `${field.name} TEXT`)];
+  const fault = findSqlFault(`CREATE TABLE ${name} (${columns.join(', ')})`);
+  return fault?.replace(/^near (".*"): syntax error$/, 'SQL has another meaning for $1');
+}
+
+/** Only compiles the statement. */
+function findSqlFault(sql: string): string | undefined {
   const database = new DatabaseSync(':memory:');
   try {
-    database.prepare(`CREATE TABLE ${name} (${['xxx_id INTEGER', ...columns].join(', ')})`);
+    database.prepare(sql);
+    return undefined;
+  } catch (error) {
+    return (error as Error).message;
   } finally {
     database.close();
   }
