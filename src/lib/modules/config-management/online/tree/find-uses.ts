@@ -39,6 +39,13 @@ export function findTableUses(configuration: ProjectConfiguration, table: string
   });
 }
 
+/** The labels and buttons that still say what new ones do. */
+export function findNewTexts(configuration: ProjectConfiguration): string[] {
+  return findPieces(configuration, ({ object }) =>
+    /^Texte (label|bouton) à définir$/.test(object.text as string),
+  );
+}
+
 /** The first uses, and how many more there are. */
 export function listUses(uses: readonly string[]): string {
   const others = uses.length - MOST_NAMED;

@@ -10,6 +10,7 @@ import type { AfterViewInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
+import { UnsavedChangesService } from '#lib/config-forms/designer/form/unsaved-changes.service';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigService } from '#lib/config-management/online/online-config.service';
 import { PendingEditsService } from '#lib/config-management/online/pending-edits.service';
@@ -17,6 +18,7 @@ import { getEditedBranch, isStillEdited } from '#lib/config-management/model/sta
 import type { EditedBranch } from '#lib/config-management/model/state/edited-branch';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
+import { findNewTexts, listUses } from '#lib/config-management/online/tree/find-uses';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 
@@ -48,6 +50,9 @@ export class BottomSheetComponent implements AfterViewInit {
   protected isDescriptionTouched = false;
   protected readonly online = inject(OnlineConfigService);
   protected readonly edits = inject(PendingEditsService);
+  /** What phones would not get, or not as it is meant. */
+  protected warnings: string[] = [];
+  private readonly unsaved = inject(UnsavedChangesService);
   private readonly pending = inject(PendingCommits);
   private readonly notices = inject(NoticesService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -143,6 +148,16 @@ export class BottomSheetComponent implements AfterViewInit {
     const commits = await this.pending.getCommits(...place);
     if (isStillEdited(place)) {
       this.commits = commits;
+      this.warnings = this.findUnfinished();
     }
+  }
+
+  private findUnfinished(): string[] {
+    const { names } = this.unsaved;
+    const texts = findNewTexts(StaticConfig.getWholeConfig());
+    return [
+      ...(names.length > 0 ? [`Pas encore enregistré, donc pas envoyé : ${listUses(names)}`] : []),
+      ...(texts.length > 0 ? [`Encore « Texte à définir » : ${listUses(texts)}`] : []),
+    ];
   }
 }
