@@ -144,8 +144,9 @@ test('the comments of a note in a new project stay its own, on all devices', asy
   await project.close();
 });
 
-test('a new project becomes an application of its own on the phone, in 150 steps', async ({
+test('a new project becomes an application of its own on the phone, in 200 steps', async ({
   page,
+  browser: colleagues,
 }, info) => {
   const project = await serveNewProject();
   const hand = new Hand();
@@ -181,23 +182,22 @@ test('a new project becomes an application of its own on the phone, in 150 steps
   await step('02 table', async () => {
     await hand.press(tab('Config globale'));
     await hand.press(page.getByText('Base de données', { exact: true }));
-    await hand.press(named('Ajouter une migration'));
-    await hand.choose(page.getByLabel('Type de migration'), 'Création');
-    await hand.type(page.getByLabel('Table impactée'), 'machine');
-    for (const [name, type] of [
-      ['api_id', 'Entier'],
-      ['name', ''],
-      ['kind', ''],
-      ['service', ''],
-      ['photo', 'Image'],
-    ]) {
-      await hand.press(named('Ajouter un champ'));
-      await expect(page.getByLabel('Nom', { exact: true }).last()).toBeFocused();
-      await hand.type(page.getByLabel('Nom', { exact: true }).last(), name);
-      if (type) {
-        await hand.choose(page.getByLabel('Type de données').last(), type);
+    const createTable = async (table: string, fields: string[][]) => {
+      await hand.press(named('Ajouter une migration'));
+      await hand.choose(page.getByLabel('Type de migration'), 'Création');
+      await hand.type(page.getByLabel('Table impactée'), table);
+      for (const [name, type] of fields) {
+        await hand.press(named('Ajouter un champ'));
+        await expect(page.getByLabel('Nom', { exact: true }).last()).toBeFocused();
+        await hand.type(page.getByLabel('Nom', { exact: true }).last(), name);
+        if (type) {
+          await hand.choose(page.getByLabel('Type de données').last(), type);
+        }
       }
-    }
+    };
+    await createTable('machine', [['api_id'], ['name'], ['kind'], ['service'], ['photo', 'Image']]);
+    await createTable('repair', [['api_id'], ['work'], ['machine', 'Relation']]);
+    await hand.choose(page.getByLabel('Base de donnée liée').last(), 'machine');
     await hand.press(named('Enregistrer configuration'));
     await hand.press(named('Update back (migrations + api)'));
     await hand.press(page.getByRole('alertdialog').getByRole('button').last());
@@ -262,21 +262,59 @@ test('a new project becomes an application of its own on the phone, in 150 steps
     await save();
   });
 
-  await step('10 synchronisation', async () => {
-    await hand.press(element('Synchronise'));
-    await hand.press(named('Synchronization', form));
-    await hand.choose(field('Table à ajouter'), 'machine');
-    await hand.press(named('Ajouter la table', form));
-    await hand.type(form.getByLabel('pullSuffix').last(), 'machine/documents');
-    await hand.type(form.getByLabel('postSuffix').last(), 'machine');
-    await hand.type(form.getByLabel('putSuffix').last(), 'machine/');
+  const choosePage = async (name: string) => {
+    await hand.press(page.getByLabel('Page', { exact: true }));
+    await hand.press(page.getByRole('option', { name, exact: true }));
+  };
+  await step('10 repairs', async () => {
+    await choosePage('note');
+    await hand.press(element('pageData.document.text'));
+    await hand.type(field('Eval text'), 'pageData.document.work');
+    await save();
+    await hand.press(named('ListBasic', form));
+    await hand.type(field('database name'), 'repair');
+    await hand.type(field('key'), 'machineXmachine.xxx_id');
     await save();
   });
 
-  await step('11 texts', async () => {
+  await step('11 repair', async () => {
+    await choosePage('comment');
+    await hand.press(element('Text'));
+    await hand.type(field('Clé de la Question (key)'), 'work');
+    await save();
+    await hand.press(element('Save'));
+    await hand.press(named('SubmitForm', form));
+    await hand.type(field('database'), 'repair');
+    await hand.type(field('evalKey'), 'document.machine');
+    await save();
+    await choosePage('home');
+  });
+
+  await step('12 synchronisation', async () => {
+    await hand.press(element('Synchronise'));
+    await hand.press(named('Synchronization', form));
+    for (const table of ['machine', 'repair']) {
+      await hand.choose(field('Table à ajouter'), table);
+      await hand.press(named('Ajouter la table', form));
+      await hand.type(form.getByLabel('pullSuffix').last(), `${table}/documents`);
+      await expect(form.getByLabel('putSuffix').last()).toHaveValue(`${table}/`);
+    }
+    await save();
+  });
+
+  await step('13 texts', async () => {
     await hand.press(tab('Trads'));
     const languages = {
-      en: ['home.title:Machines', 'note.new:New machine', 'note.page:Machine', 'note.title:Name'],
+      en: [
+        'home.title:Machines',
+        'note.new:New machine',
+        'note.page:Machine',
+        'note.title:Name',
+        'comment:Repairs',
+        'comment.new:New repair',
+        'comment.page:Repair',
+        'comment.text:Work',
+      ],
       fr: [
         'home.title:Machines',
         'note.new:Nouvelle machine',
@@ -288,6 +326,10 @@ test('a new project becomes an application of its own on the phone, in 150 steps
         'Next service:Prochain entretien',
         'Picture:Photo',
         'Take:Prendre',
+        'comment:Réparations',
+        'comment.new:Nouvelle réparation',
+        'comment.page:Réparation',
+        'comment.text:Travail',
       ],
     };
     for (const [language, lines] of Object.entries(languages)) {
@@ -297,7 +339,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
     }
   });
 
-  await step('12 push', async () => {
+  await step('14 push', async () => {
     await hand.press(page.getByRole('button', { name: 'commit(s) en attente' }));
     await hand.press(named('Tout sélectionner'));
     await hand.type(page.getByLabel('Fonctionnalité à enregistrer'), 'Machines and their services');
@@ -305,7 +347,7 @@ test('a new project becomes an application of its own on the phone, in 150 steps
     await expect(page.getByRole('button', { name: '0 commit(s) en attente' })).toBeVisible();
   });
 
-  await step('13 tag', async () => {
+  await step('15 tag', async () => {
     await hand.press(tab('Versions de config'));
     await hand.press(page.getByRole('row', { name: 'PROD' }).getByRole('button').last());
     await hand.type(page.getByRole('dialog').getByLabel('Config commit id'), 'dev');
@@ -330,13 +372,30 @@ test('a new project becomes an application of its own on the phone, in 150 steps
   await hand.press(named('Prendre', phone));
   await hand.press(named('Prendre la photo', phone));
   await expect(phone.locator('.media-img')).toBeVisible();
-  await look('14 form');
+  await look('16 form');
   await hand.press(named('Enregistrer', phone));
   await hand.press(named('Synchroniser', phone));
   await expect(phone.getByText('Échange terminé.')).toBeVisible();
   const answer = await fetch(`${project.peers}/back-end/machines01/machine/documents`);
   expect(await answer.text()).toContain('P-12');
-  await look('15 list');
+  await look('17 list');
+
+  await hand.press(phone.getByText('P-12'));
+  await hand.press(named('Nouvelle réparation', phone));
+  await hand.type(phone.getByLabel('Travail'), 'Joint changé');
+  await hand.press(named('Enregistrer', phone));
+  await expect(phone.getByText('Joint changé')).toBeVisible();
+  await look('18 repair');
+  await phone.goBack();
+  await hand.press(named('Synchroniser', phone));
+  await expect(phone.getByText('Échange terminé.')).toBeVisible();
+
+  const colleague = await colleagues.newPage({ locale: 'fr-FR' });
+  await colleague.goto(project.phone);
+  await colleague.getByRole('button', { name: 'Synchroniser' }).click();
+  await colleague.getByText('P-12').click();
+  await expect(colleague.getByText('Joint changé')).toBeVisible();
+  await colleague.close();
 
   await expect.poll(() => phone.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
   await browser.setOffline(true);
@@ -345,9 +404,9 @@ test('a new project becomes an application of its own on the phone, in 150 steps
   await expect(phone.getByLabel('Nom')).toHaveValue('P-12');
   await expect(phone.getByLabel('Type').locator('option:checked')).toHaveText('Presse');
   await expect(phone.locator('.media-img')).toBeVisible();
-  await look('16 row');
+  await look('19 row');
   await browser.close();
   await project.close();
 
-  expect(hand.count, 'clicks and typed texts').toBeLessThanOrEqual(150);
+  expect(hand.count, 'clicks and typed texts').toBeLessThanOrEqual(200);
 });
