@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { toLength } from '#lib/elements/framework/layout-sizes';
 import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
@@ -10,7 +11,7 @@ import { ListBasicTemplateComponent } from './list-basic-template.component';
 /** On a phone the list is a view of its own that scrolls. */
 @Component({
   selector: 'app-list-basic-cmp',
-  imports: [ListBasicTemplateComponent, ListNoticeComponent, RowBlockDirective],
+  imports: [NgTemplateOutlet, ListBasicTemplateComponent, ListNoticeComponent, RowBlockDirective],
   providers: [NearRows],
   templateUrl: './list-basic.component.phone.html',
   styleUrls: ['../list/row-blocks.css', './list-basic.component.phone.css'],

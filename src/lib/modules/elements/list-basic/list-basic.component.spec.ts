@@ -63,6 +63,13 @@ describe('a list', () => {
   };
   const names = () => page.findAll('app-label-cmp').map((element) => element.textContent.trim());
 
+  it('has its rows as children, as the styles of projects expect', () => {
+    show();
+    const rows = page.findAll('[role=listitem]');
+    expect(rows.length).toBeGreaterThan(1);
+    expect(rows.map((row) => row.parentElement?.role)).toEqual(rows.map(() => 'list'));
+  });
+
   it('shows the newest document first', () => {
     show();
     expect(names()).toEqual(['School', 'Bakery']);

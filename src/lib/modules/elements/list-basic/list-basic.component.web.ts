@@ -1,4 +1,4 @@
-import { AsyncPipe } from '@angular/common';
+import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { PlaceDirective } from '#lib/elements/framework/page-designer';
 import { ElementsDirective } from '#lib/elements/framework/host/elements.directive';
@@ -14,6 +14,7 @@ import type { ListBasic } from './list-basic.definition';
   selector: 'app-list-basic-cmp',
   imports: [
     AsyncPipe,
+    NgTemplateOutlet,
     ElementsDirective,
     PlaceDirective,
     ListBasicTemplateComponent,

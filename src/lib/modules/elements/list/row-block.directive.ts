@@ -1,14 +1,11 @@
-import { Directive, ElementRef, Input, TemplateRef, ViewContainerRef, inject } from '@angular/core';
-import type { OnChanges, OnDestroy } from '@angular/core';
+import { Directive, ElementRef, TemplateRef, ViewContainerRef, inject } from '@angular/core';
+import type { OnDestroy } from '@angular/core';
 import { NearRows } from './near-rows';
 import type { NearPart } from './near-rows';
 
 /** Shows the rows of a block while they are near. Afterwards, the element around them keeps their room. */
 @Directive({ selector: '[appRowBlock]' })
-export class RowBlockDirective implements NearPart, OnChanges, OnDestroy {
-  /** The only block of a list stays. */
-  @Input({ required: true, alias: 'appRowBlock' }) isAlone!: boolean;
-
+export class RowBlockDirective implements NearPart, OnDestroy {
   private readonly rows = inject<TemplateRef<unknown>>(TemplateRef);
   private readonly container = inject(ViewContainerRef);
   private readonly nearRows = inject(NearRows);
@@ -17,15 +14,7 @@ export class RowBlockDirective implements NearPart, OnChanges, OnDestroy {
 
   constructor() {
     this.block.addEventListener('input', () => (this.hasInput = true));
-  }
-
-  ngOnChanges(): void {
-    if (this.isAlone) {
-      this.nearRows.remove(this.block);
-      this.reattach();
-    } else {
-      this.nearRows.addBlock(this.block, this);
-    }
+    this.nearRows.addBlock(this.block, this);
   }
 
   ngOnDestroy(): void {
