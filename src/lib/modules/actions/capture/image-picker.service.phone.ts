@@ -9,7 +9,7 @@ import type { Context, PictureData } from '#lib/config-forms/definitions/context
 const FOLDER = 'app/pictures';
 const LONGEST_SIDE = 1200;
 
-/** Lets the user choose a picture from the gallery of the phone. Only callers outside this library use it. */
+/** Lets the user choose a picture from the gallery of the phone. Nothing calls it yet. */
 @Injectable({ providedIn: 'root' })
 export class ImagePickerService {
   private readonly mediaService = inject(MediaService);

@@ -3,7 +3,7 @@ import { NEVER } from 'rxjs';
 import type { Observable } from 'rxjs';
 import type { Context, PictureData } from '#lib/config-forms/definitions/context';
 
-/** A browser has no gallery: nothing is ever picked. Only callers outside this library use it. */
+/** A browser has no gallery: nothing is ever picked. Nothing calls it yet. */
 @Injectable({ providedIn: 'root' })
 export class ImagePickerService {
   imagePicker(_mode: 'single' | 'multiple', _context: Context): Observable<PictureData> {

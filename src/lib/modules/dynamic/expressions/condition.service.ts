@@ -26,7 +26,7 @@ export interface Condition {
 
 type Data = Record<string, unknown>;
 
-/** Decides conditions of two values and an operator. Only callers outside this library use it. */
+/** Decides conditions of two values and an operator. Nothing calls it yet. */
 @Injectable({ providedIn: 'root' })
 export class ConditionService {
   private readonly transferService = inject(TransferService);

@@ -7,8 +7,7 @@ interface Timer {
 }
 
 /**
- * Named stopwatches that print what they measured. All times are in milliseconds. Only callers outside this
- * library use them.
+ * Named stopwatches that print what they measured. All times are in milliseconds. Nothing calls them yet.
  */
 export class PerformanceService {
   private static readonly timers = new Map<string, Timer>();

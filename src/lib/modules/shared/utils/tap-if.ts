@@ -1,7 +1,7 @@
 import { defer, identity, switchMap, tap } from 'rxjs';
 import type { MonoTypeOperatorFunction, ObservableInput, OperatorFunction } from 'rxjs';
 
-// Steps that cost nothing while their condition is off, such as traces. Only callers outside this library use them.
+// Steps that cost nothing while their condition is off, such as traces. Nothing calls them yet.
 
 /** Calls the callbacks for what passes, and passes everything on unchanged. */
 export function tapIf<Value>(

@@ -37,6 +37,9 @@ describe('the stores of a project', () => {
     expect(await firstValueFrom(access.getCryptedData('pin'))).toBe('12');
     update.removeCryptedData('login');
     expect(await firstValueFrom(access.getCryptedData('login'))).toBeNull();
+    update.setCryptedData('pin', null);
+    expect(phone.secureStore.keys()).toEqual([]);
+    update.setCryptedData('pin', 34);
     update.removeAlCryptedData();
     expect(phone.secureStore.keys()).toEqual([]);
   });

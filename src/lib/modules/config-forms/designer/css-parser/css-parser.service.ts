@@ -12,7 +12,7 @@ export interface ParsedCss {
   ios: RuleSet[];
 }
 
-/** Tells what the application's own style sheets set for a class. Only callers outside this library use it. */
+/** Tells what the application's own style sheets set for a class. Nothing calls it yet. */
 @Injectable({ providedIn: 'root' })
 export class CssParserService {
   private readonly http = inject(HttpClient);

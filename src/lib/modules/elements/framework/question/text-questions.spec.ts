@@ -5,6 +5,7 @@ import type { PageData } from '#lib/config-forms/definitions/context';
 import { TransferService } from '#lib/dynamic/expressions/transfer/transfer.service';
 import { TestPage, useTestPage } from '#lib/elements/framework/testing/test-page';
 import { Config } from '#lib/shared/config';
+import { TypedSecrets } from '#lib/shared/secrets/typed-secrets';
 import { EnvironmentLoader } from '#variant/shared/environment/environment-loader';
 import { platform } from '#platform';
 
@@ -145,6 +146,13 @@ describe('a text question', () => {
   it.each(KINDS)('limits and hides what is typed (%s)', (name) => {
     const field = show(name, { secure: true, maxLength: '4' });
     expect(field).toMatchObject({ id: 'hours', type: 'password', maxLength: 4 });
+  });
+
+  it.each(KINDS)('keeps out of the log what is typed where it is hidden (%s)', (name) => {
+    show(name, { secure: true });
+    type('Workshop-1');
+    expect(TypedSecrets.hideIn('typed Workshop-1')).toBe('typed ***');
+    TypedSecrets.forget();
   });
 
   it.each(KINDS)('keeps the line breaks of a text that somebody mends (%s)', (name) => {

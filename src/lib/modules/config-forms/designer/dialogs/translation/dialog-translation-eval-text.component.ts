@@ -10,8 +10,7 @@ export interface EvalTextDialogData {
 }
 
 /**
- * Edits the translation keys that an expression may give, and closes with them. Only callers outside this library
- * use it.
+ * Edits the translation keys that an expression may give, and closes with them. Nothing calls it yet.
  */
 @Component({
   selector: 'app-dialog-translation-eval-text-cmp',
