@@ -1,12 +1,13 @@
 import ts from 'typescript';
-import type { TableFieldType } from '#lib/documents/config-document';
 import { findRepeated, readItems, readMembers, readPiece, readText } from './json-nodes.ts';
 import type { Members } from './json-nodes.ts';
 import type { KnownNames } from './known-names.ts';
+import { RECORD_TYPES } from './record-types.ts';
 import { findExpressionFault, findValueFaults } from './value-faults.ts';
 
 /** A JSON file of a project. */
 export interface JsonFile {
+  /** Its path, which begins with the code of the project. */
   name: string;
   text: string;
 }
@@ -26,38 +27,6 @@ const OPENING = ['Link', 'OpenModal', 'OpenDrawer'];
 /** The properties that name a table, in pieces of any kind and in relations. */
 const TABLE_PROPERTIES = ['database', 'databaseName', 'databaseNme', 'dbName'];
 
-const COLUMN_TYPES: Record<TableFieldType, true> = {
-  RELATION: true,
-  INTEGER: true,
-  NUMERIC: true,
-  REAL: true,
-  'VARCHAR(60)': true,
-  'VARCHAR(255)': true,
-  TEXT: true,
-  BOOLEAN: true,
-  IMAGE: true,
-  VIDEO: true,
-  JSON: true,
-};
-
-/** The types that the records in these lists may have, apart from pieces. */
-const RECORD_TYPES: Record<string, { what: string; types: string[] }> = {
-  fields: { what: 'column type', types: Object.keys(COLUMN_TYPES) },
-  pageGroups: {
-    what: 'type of page group',
-    // The designer offers the last one, which does nothing.
-    types: ['write', 'exit', 'read', 'delete', 'preserve'],
-  },
-  writeVariables: {
-    what: 'type of variable to write',
-    types: ['constantValue', 'contextElement', 'evalElement', 'databaseElement', 'currentRoute'],
-  },
-  readVariables: {
-    what: 'type of variable to read',
-    types: ['storedVariable', 'constantValue', 'loadDbDocFromLobalId'],
-  },
-};
-
 /**
  * The properties that name a piece by its id. Where a choice beside them decides whether they count, what is left of
  * another choice is no fault.
@@ -73,7 +42,9 @@ const REFERENCES: Record<string, { choice: string; value: RegExp } | null> = {
 
 /** Finds what a player would pass over in silence, each fault with its file and line. */
 export function findFaults(file: JsonFile, names: KnownNames): string[] {
-  return new FileCheck(file, names).faults;
+  const check = new FileCheck(file, names);
+  check.checkFile();
+  return check.faults;
 }
 
 class FileCheck {
@@ -84,15 +55,20 @@ class FileCheck {
   constructor({ name, text }: JsonFile, names: KnownNames) {
     this.source = ts.parseJsonText(name, text);
     this.names = names;
+  }
+
+  checkFile(): void {
     const [{ expression }] = this.source.statements;
-    if (name.endsWith('/css.json')) {
-      this.checkStyles(expression);
-    } else if (name.endsWith('/assets.json')) {
-      this.checkAssets(expression);
-    } else if (name.endsWith('/documents.json')) {
-      this.checkDocuments(expression);
-    } else {
-      this.check(this.source);
+    const [, file] = this.source.fileName.split('/');
+    switch (file) {
+      case 'css.json':
+        return this.checkStyles(expression);
+      case 'assets.json':
+        return this.checkAssets(expression);
+      case 'documents.json':
+        return this.checkDocuments(expression);
+      default:
+        return this.check(this.source);
     }
   }
 

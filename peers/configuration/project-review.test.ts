@@ -131,6 +131,11 @@ it('tells of documents without a table', async () => {
 });
 
 it('says nothing of what is only odd', async () => {
+  // A page may be called like another file.
+  const pages = join(projectsFolder, 'garden01/pages');
+  const page = await readFile(join(pages, 'note.json'), 'utf8');
+  await writeFile(join(pages, 'documents.json'), page.replace(/"id": "/g, '$&other-'));
+  await replace('project.json', '"note"]', '"note", "documents"]');
   await replace('global-config.json', '{', '\uFEFF{');
   await replace('global.css', ':root {', '.wide { width: 100%; } :root {');
   const sorts = [sort('Title', 'ASC'), sort('xxx_last_update', 'desc')].join();
