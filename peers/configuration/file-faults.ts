@@ -21,7 +21,7 @@ const SETTINGS = [
   'CognitoIdentity',
 ];
 
-/** The actions that open the page in their `route`. */
+/** The actions that open the page in their `route`, unless they do something else by their `type`. */
 const OPENING = ['Link', 'OpenModal', 'OpenDrawer'];
 
 /** The properties that name a table, in pieces of any kind and in relations. */
@@ -146,7 +146,7 @@ class FileCheck {
     this.checkId(members.get('id'));
     this.checkReferences(members);
     this.checkColumns(members);
-    if (OPENING.includes(kind)) {
+    if (OPENING.includes(kind) && /^page$/i.test(readText(members.get('type')) ?? 'page')) {
       this.checkName(members.get('route'), 'page', this.names.routes);
     }
     if (kind === 'SyncTable') {

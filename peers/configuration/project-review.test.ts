@@ -138,6 +138,8 @@ it('says nothing of what is only odd', async () => {
   await replace('project.json', '"note"]', '"note", "documents"]');
   await replace('global-config.json', '{', '\uFEFF{');
   await replace('global.css', ':root {', '.wide { width: 100%; } :root {');
+  const back = '"type": "HistoryPage"';
+  await replace('pages/note.json', back, `${back}, "route": "gone"`);
   const sorts = [sort('Title', 'ASC'), sort('xxx_last_update', 'desc')].join();
   await replace('pages/home.json', '"database": "note"', `"database": "note", "sort": [${sorts}]`);
   await replace(
