@@ -77,13 +77,13 @@ export class OnlineConfigManagerService extends EditRecorder {
     });
   }
 
-  /** Adds a copied piece to a page. The caller has given it new ids and its order. */
-  pasteElement(elementRaw: StoredPiece, route: string): boolean {
+  /** Adds a copied piece to a page, or to a piece on it. The caller has given it new ids and its order. */
+  pasteElement(elementRaw: StoredPiece, route: string, parent?: StoredPiece): boolean {
     const page = ConfigBrowserService.getPage(route);
     if (!page) {
       throw new Error(`Page ${route} not found`);
     }
-    const place = { updatePageRoute: route, parentElementRaw: page };
+    const place = { updatePageRoute: route, parentElementRaw: parent ?? page };
     return this.saveConfigRaw({ type: 'pasteElement', elementRaw, ...place });
   }
 

@@ -31,7 +31,7 @@ import { OverlayService } from '#lib/shared/dialogs/overlay.service';
     @if (translated) {
       <span class="hint cut" [title]="translated">{{ translated }}</span>
     }
-    <button type="button" (click)="openModal()">Traduction</button>
+    <button type="button" (click)="openModal(text)">Traduction</button>
   `,
   host: { '[attr.id]': 'null', '[class.locked]': 'isDisabled' },
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -62,10 +62,11 @@ export class TranslationFieldComponent {
     }
   }
 
-  protected openModal(): void {
+  protected openModal(field: HTMLElement): void {
     const key = this.value ?? '';
     if (!key.trim()) {
       this.notices.show('Donnez d’abord une clé de traduction');
+      field.focus();
       return;
     }
     this.overlays

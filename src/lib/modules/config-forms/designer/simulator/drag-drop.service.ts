@@ -6,6 +6,7 @@ import type { GridCell } from '#lib/config-management/online/online-config-manag
 import type { ElementType } from '#lib/config-management/model/registries/registry-entry';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
+import type { StoredPiece } from '#lib/documents/config-document';
 import type { MarkedPlace } from './simulated-page';
 
 /** A new element of a kind, or one that stands on the page already. */
@@ -39,6 +40,11 @@ const ONLY_BLOCKS = [
 /** Whether elements of a type can stand in a piece of that kind. */
 export function takesElements(kind: string, elementType: ElementType | undefined): boolean {
   return elementType === 'block' || !ONLY_BLOCKS.includes(kind);
+}
+
+/** Whether a piece is there for questions of a kind. No collection holds another one. */
+export function holdsQuestions(piece: StoredPiece, kind: string): boolean {
+  return piece.class === 'Form' || (piece.class === 'Collection' && kind !== 'Collection');
 }
 
 /** Knows what is dragged, where on the page it would land, and takes it there. */

@@ -28,6 +28,7 @@ import { OnlineConfigManagerService } from '#lib/config-management/online/online
 import { OpenPiecesService } from '#lib/config-forms/designer/form/open-pieces.service';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { useTestPlatform } from '../../../../../platform/testing/test-platform';
+import { ElementClipboardService } from './page/element-clipboard.service';
 import { ElementConfigFormComponent } from './page/element-config-form.component';
 import { OnlineConfigFormComponent } from './online-config-form.component';
 import { PageFormComponent } from './page/page-form.component';
@@ -73,6 +74,8 @@ describe('a press on the palette', () => {
       ...StaticDecoder.configHelperDeclarations,
       alias('GridContainer'),
       alias('Form'),
+      alias('Collection'),
+      alias('Question'),
     ];
     StaticDecoder.elementDeclarations = [
       { ...alias('Panel'), elementType: 'block', elementCategory: 'basic' },
@@ -82,16 +85,21 @@ describe('a press on the palette', () => {
     const elements = [
       storedPiece('Panel', 'a', { order: 0 }),
       storedPiece('GridContainer', 'grid', { order: 1, elements: [inside] }),
-      storedPiece('Form', 'form', { order: 2 }),
+      storedPiece('Form', 'form', {
+        order: 2,
+        elements: [storedPiece('Collection', 'parts')],
+      }),
     ];
     useConfiguration([storedPage('home', { elements }), storedPage('list')]);
+    StaticConfig.config.code = '1234';
   });
   afterEach(() => (StaticDecoder.elementDeclarations = []));
 
   it.each([
     { inHand: 'a', kind: 'Panel', parent: 'page-home', place: 1, cell: [] },
     { inHand: 'inside', kind: 'Panel', parent: 'grid', place: 1, cell: ['1', '2'] },
-    { inHand: 'form', kind: 'Question', parent: 'form', place: 0, cell: [] },
+    { inHand: 'form', kind: 'Question', parent: 'form', place: 1, cell: [] },
+    { inHand: 'parts', kind: 'Question', parent: 'parts', place: 0, cell: [] },
   ])('adds a $kind beside or into $inHand', ({ inHand, kind, parent, place, cell }) => {
     const screen = TestBed.createComponent(PageFormComponent);
     screen.detectChanges();
@@ -101,6 +109,21 @@ describe('a press on the palette', () => {
     const { elements } = ConfigBrowserService.getConfigPieceById(parent)?.object ?? {};
     expect((elements as StoredPiece[]).findIndex(({ object }) => object.id === id)).toBe(place);
     expect([row, col].filter(Boolean)).toEqual(cell);
+  });
+
+  it.each([
+    { inHand: 'form', kind: 'Question', parent: 'form' },
+    { inHand: 'parts', kind: 'Question', parent: 'parts' },
+    { inHand: 'form', kind: 'Panel', parent: 'page-home' },
+    { inHand: 'a', kind: 'Question', parent: 'page-home' },
+  ])('leaves a copied $kind to be pasted into $parent from $inHand', (given) => {
+    const clipboard = TestBed.inject(ElementClipboardService);
+    clipboard.copyElement(storedPiece(given.kind, 'copied'));
+    focus(given.inHand);
+    clipboard.pasteElement();
+    const { id } = StaticOnlineConfig.focusedElement.value.raw?.object ?? {};
+    const { elements } = ConfigBrowserService.getConfigPieceById(given.parent)?.object ?? {};
+    expect((elements as StoredPiece[]).at(-1)?.object.id).toBe(id);
   });
 
   it('adds no question where none can be asked', () => {

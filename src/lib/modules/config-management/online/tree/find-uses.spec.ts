@@ -1,5 +1,6 @@
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import { findPageUses, findTableUses, listUses } from './find-uses';
+import type { Asset } from '#lib/documents/config-document';
+import { findAssetUses, findPageUses, findTableUses, listUses } from './find-uses';
 import {
   registerTestKinds,
   storedPage,
@@ -42,6 +43,17 @@ it('names what reads a table', () => {
     'list (home)',
     'both (home)',
   ]);
+});
+
+it('names the pictures that show an asset', () => {
+  const configuration = StaticConfig.getWholeConfig();
+  configuration.assets = [{ assetName: '57.png', name: 'logo' }] as Asset[];
+  configuration.pages[0].object.elements = [
+    storedPiece('Panel', 'fixed', { asset: '57.png' }),
+    storedPiece('Panel', 'evaluated', { evalAsset: '"logo"' }),
+    storedPiece('Panel', 'other', { asset: '58.png', evalAsset: '"roof"' }),
+  ];
+  expect(findAssetUses(configuration, '57.png')).toEqual(['fixed (home)', 'evaluated (home)']);
 });
 
 it('counts the uses that would fill the screen', () => {

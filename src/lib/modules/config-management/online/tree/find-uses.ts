@@ -39,6 +39,16 @@ export function findTableUses(configuration: ProjectConfiguration, table: string
   });
 }
 
+/** The pictures and backgrounds that show an asset. Expressions know it by its name. */
+export function findAssetUses(configuration: ProjectConfiguration, assetName: string): string[] {
+  const name = configuration.assets?.find((asset) => asset.assetName === assetName)?.name;
+  return findPieces(
+    configuration,
+    ({ object }) =>
+      object.asset === assetName || (!!name && String(object.evalAsset).includes(name)),
+  );
+}
+
 /** The labels and buttons that still say what new ones do. */
 export function findNewTexts(configuration: ProjectConfiguration): string[] {
   return findPieces(configuration, ({ object }) =>

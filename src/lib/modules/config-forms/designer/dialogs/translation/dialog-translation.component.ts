@@ -34,6 +34,12 @@ export class DialogTranslationComponent {
     return [...this.texts.keys()].toSorted();
   }
 
+  /** The other languages of the project. */
+  protected get missingLocales(): string[] {
+    const { translations } = this.overlay.data;
+    return Object.keys(translations).filter((locale) => !this.texts.has(locale));
+  }
+
   protected addLocale(): void {
     const locale = this.newLocale.trim();
     if (locale && !this.texts.has(locale)) {

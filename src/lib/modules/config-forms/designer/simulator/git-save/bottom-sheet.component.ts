@@ -21,6 +21,7 @@ import { StaticOnlineConfig } from '#lib/config-management/model/state/static-on
 import { findNewTexts, listUses } from '#lib/config-management/online/tree/find-uses';
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
+import type { StoredPiece } from '#lib/documents/config-document';
 
 const SHORTEST_DESCRIPTION = 10;
 const MOST_SEPARATE_COMMITS = 5;
@@ -95,6 +96,13 @@ export class BottomSheetComponent implements AfterViewInit {
     if (!this.selectedIds.delete(id)) {
       this.selectedIds.add(id);
     }
+  }
+
+  /** The messages of some edits leave out what they are about. */
+  protected describe({ message = '', change }: PendingCommit): string {
+    const { elementRaw } = (change ?? {}) as { elementRaw?: StoredPiece };
+    const { id = '' } = elementRaw?.object ?? {};
+    return !elementRaw || message.includes(id) ? message : `${message} ${id} (${elementRaw.class})`;
   }
 
   protected saveWithMerge(): void {

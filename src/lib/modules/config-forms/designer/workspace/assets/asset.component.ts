@@ -19,6 +19,7 @@ import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
 import { whileOpen } from '#lib/config-management/online/while-open';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
+import { findAssetUses, listUses } from '#lib/config-management/online/tree/find-uses';
 import type { Asset, ConfigVersion } from '#lib/documents/config-document';
 import type { ServerAsset } from '#lib/documents/server-messages';
 import { AssetManagementService } from '#variant/config-management/loading/assets/asset-management.service';
@@ -83,7 +84,7 @@ export class AssetComponent {
   }
 
   protected deleteForCurrentVersion(deletedAsset: Asset): void {
-    const message = 'Êtes-vous sûr de vouloir supprimer cet asset pour la version actuelle ?';
+    const message = `Êtes-vous sûr de vouloir supprimer cet asset pour la version actuelle ?${describeUses(deletedAsset.assetName)}`;
     this.notices
       .ask({ title: 'Supprimer', message })
       .pipe(filter(Boolean))
@@ -106,8 +107,7 @@ export class AssetComponent {
   }
 
   protected delete({ assetName }: ServerAsset): void {
-    const message =
-      'Êtes-vous sûr de vouloir supprimer définitivement cet asset pour toutes les versions ?';
+    const message = `Êtes-vous sûr de vouloir supprimer définitivement cet asset pour toutes les versions ?${describeUses(assetName)}`;
     this.notices
       .ask({ title: 'Supprimer', message })
       .pipe(
@@ -180,4 +180,10 @@ export class AssetComponent {
 function describeFailure(failure: unknown): string {
   const { error, message } = failure as { error?: { message?: string } | null; message?: string };
   return error?.message ?? message ?? String(failure);
+}
+
+/** What would show nothing without the asset, as the end of a question. */
+function describeUses(assetName: string): string {
+  const uses = findAssetUses(StaticConfig.getWholeConfig(), assetName);
+  return uses.length > 0 ? ` S'en servent encore : ${listUses(uses)}.` : '';
 }

@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
+import { holdsQuestions } from '#lib/config-forms/designer/simulator/drag-drop.service';
 import { copyPiece } from '#lib/config-management/online/editing/copy-piece';
 import { NoticesService } from '#lib/config-management/online/notices.service';
 import { OnlineConfigManagerService } from '#lib/config-management/online/online-config-manager.service';
+import { StaticDecoder } from '#lib/config-management/model/decoder/static-decoder';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
-import { piecesIn } from '#lib/config-management/online/tree/pieces';
+import { findLineage, piecesIn } from '#lib/config-management/online/tree/pieces';
 import type { StoredPiece } from '#lib/documents/config-document';
 import { AccessStoreService } from '#lib/storage/store/access-store.service';
 import { UpdateStoreService } from '#lib/storage/store/update-store.service';
@@ -25,7 +27,7 @@ export class ElementClipboardService {
     this.notices.show('Copie effectuée');
   }
 
-  /** The copy becomes the last element of the page on screen, and the one in hand. */
+  /** The copy becomes the last element of the page on screen, or of the form in hand if it is a question. */
   pasteElement(): void {
     const kept = this.accessStore.getData(KEY, 'static', true) as StoredPiece | null | undefined;
     const route = StaticConfig.currentState.value.currentRoute;
@@ -35,8 +37,14 @@ export class ElementClipboardService {
       return;
     }
     const copy = copyPiece(kept);
-    copy.object.order = piecesIn(page.object.elements).length;
-    if (this.manager.pasteElement(copy, route)) {
+    const inHand = StaticOnlineConfig.focusedElement.value.raw?.object.id;
+    const isQuestion = StaticDecoder.elementDeclarations.some(
+      (kind) => kind?.name === copy.class && kind.elementType === 'question',
+    );
+    const form = findLineage(page, inHand).find((piece) => holdsQuestions(piece, copy.class));
+    const parent = (isQuestion && form) || page;
+    copy.object.order = piecesIn(parent.object.elements).length;
+    if (this.manager.pasteElement(copy, route, parent)) {
       StaticOnlineConfig.updateFocusedElement(copy);
     }
   }

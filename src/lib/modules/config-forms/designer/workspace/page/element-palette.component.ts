@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import {
   DragDropService,
+  holdsQuestions,
   takesElements,
 } from '#lib/config-forms/designer/simulator/drag-drop.service';
 import { ConfigParametersService } from '#lib/config-management/loading/settings/config-parameters.service';
@@ -87,8 +88,8 @@ export class ElementPaletteComponent {
   }
 
   /**
-   * The new element comes after the one in hand, in its cell of a grid, or into it when that is the form that a
-   * question needs.
+   * The new element comes after the one in hand, in its cell of a grid, or into it when that is the form or
+   * the collection that a question needs.
    */
   protected add({ name, elementType }: ElementRegistryEntry): void {
     const page = ConfigBrowserService.getPage(StaticConfig.currentState.value.currentRoute);
@@ -96,7 +97,7 @@ export class ElementPaletteComponent {
       return;
     }
     const lineage = findLineage(page, StaticOnlineConfig.focusedElement.value.raw?.object.id);
-    const parent = findPlace(lineage.length > 0 ? lineage : [page], elementType);
+    const parent = findPlace(lineage.length > 0 ? lineage : [page], name, elementType);
     if (!parent) {
       this.notices.show('Une question va dans un formulaire : sélectionnez-en un, puis cliquez');
       return;
@@ -110,9 +111,13 @@ export class ElementPaletteComponent {
 }
 
 /** The nearest place around the first piece that takes elements of a type. */
-function findPlace(lineage: StoredPiece[], elementType: ElementType): StoredPiece | undefined {
+function findPlace(
+  lineage: StoredPiece[],
+  kind: string,
+  elementType: ElementType,
+): StoredPiece | undefined {
   const [inHand, ...around] = lineage;
-  const isNeededForm = elementType === 'question' && inHand.class === 'Form';
+  const isNeededForm = elementType === 'question' && holdsQuestions(inHand, kind);
   // The button of a question stands in the question, which holds no others.
   const holders = around.filter(({ object }, index) =>
     piecesIn(object.elements).includes(lineage[index]),
