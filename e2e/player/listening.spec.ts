@@ -74,5 +74,13 @@ for (const build of ['web', 'phone'] as const) {
     await hear('dialog · What about this visit?');
     await press('Finish');
     await hear('button · 13:30, Heat pump');
+    const hearNews = (text: string) =>
+      expect(page.getByRole('status').filter({ hasText: text })).toHaveCount(1);
+    await hearNews('Entries: 3');
+    await press('Customers');
+    await page.getByPlaceholder('Search by name').fill('bou');
+    await hearNews('Entries: 1');
+    await page.getByPlaceholder('Search by name').fill('boat');
+    await hearNews('Nothing to show');
   });
 }

@@ -120,6 +120,20 @@ for (const build of ['web', 'phone'] as const) {
     await project.close();
   });
 
+  test(`an exchange that failed is told until one succeeds, ${build}`, async ({ page }) => {
+    const project = await serveProject();
+    await page.goto(project[build]);
+    await expect(page.getByText('Last exchange:')).toBeVisible();
+    project.setReachable(false);
+    const exchange = page.getByRole('button', { name: 'Synchronise' });
+    await exchange.click();
+    await expect(page.getByText('The last exchange did not finish.')).toBeVisible();
+    project.setReachable(true);
+    await exchange.click();
+    await expect(page.getByText('Last exchange:')).toBeVisible();
+    await project.close();
+  });
+
   test(`what was called off, chosen or looked for can be taken back, ${build}`, async ({
     page,
   }) => {

@@ -10,6 +10,7 @@ import {
   getLabelId,
 } from '#lib/elements/framework/question/labelled-question.component';
 import { SettledQuestionAbstract } from '#lib/elements/framework/question/settled-question-abstract';
+import { RowCountComponent } from '#lib/elements/list/row-count.component';
 import { Config } from '#lib/shared/config';
 import { OverlayService } from '#lib/shared/dialogs/overlay.service';
 import { awaitAnswer } from '#lib/shared/utils/awaited-answers';
@@ -29,7 +30,7 @@ const UNREAD = [EMPTY_ITEM];
 /** Shows the list of a drop-down question. What is chosen belongs to its answer. */
 @Component({
   selector: 'app-dropdown-cmp',
-  imports: [LabelledQuestionComponent, TicksComponent, TranslatePipe],
+  imports: [LabelledQuestionComponent, RowCountComponent, TicksComponent, TranslatePipe],
   templateUrl: './drop-down.component.html',
   styleUrl: './drop-down.component.css',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -159,6 +160,11 @@ export class DropDownComponent
   /** The items that can be ticked. */
   protected get offers(): DropDownItem[] {
     return this.items.filter(isOffer);
+  }
+
+  /** How many items a search has left. */
+  protected get hits(): number | undefined {
+    return this.items === UNREAD ? undefined : this.offers.length;
   }
 
   protected get selectedItems(): DropDownItem[] {

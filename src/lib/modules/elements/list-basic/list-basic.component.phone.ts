@@ -5,13 +5,20 @@ import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
 import { RowBlockDirective } from '#lib/elements/list/row-block.directive';
+import { RowCountComponent } from '#lib/elements/list/row-count.component';
 import type { ListBasic } from './list-basic.definition';
 import { ListBasicTemplateComponent } from './list-basic-template.component';
 
 /** On a phone the list is a view of its own that scrolls. */
 @Component({
   selector: 'app-list-basic-cmp',
-  imports: [NgTemplateOutlet, ListBasicTemplateComponent, ListNoticeComponent, RowBlockDirective],
+  imports: [
+    NgTemplateOutlet,
+    ListBasicTemplateComponent,
+    ListNoticeComponent,
+    RowBlockDirective,
+    RowCountComponent,
+  ],
   providers: [NearRows],
   templateUrl: './list-basic.component.phone.html',
   styleUrls: ['../list/row-blocks.css', './list-basic.component.phone.css'],

@@ -75,6 +75,22 @@ describe('a list', () => {
     expect(names()).toEqual(['School', 'Bakery']);
   });
 
+  it('tells those who listen when there are more or fewer rows, but not at first', () => {
+    const heard = [[], ['School'], ['School', 'Bakery'], ['School', 'Mill']].map((hits, index) => {
+      answer = () => of(createDocuments(...hits));
+      if (index === 0) {
+        show();
+      } else {
+        reload();
+      }
+      return page.find('app-row-count').textContent;
+    });
+    expect(heard).toEqual(['', 'list_count', 'list_count', 'list_count']);
+    answer = () => of([]);
+    reload();
+    expect(page.find('[role=status]').textContent).toBe('list_empty');
+  });
+
   it('runs the actions of a tap for the document of its row', () => {
     show({ tapAction: press('open') });
     page.findAll('app-label-cmp')[1].click();

@@ -6,6 +6,7 @@ import { ListNoticeComponent } from '#lib/elements/list/list-notice.component';
 import { ListComponent } from '#lib/elements/list/list.component';
 import { NearRows } from '#lib/elements/list/near-rows';
 import { RowBlockDirective } from '#lib/elements/list/row-block.directive';
+import { RowCountComponent } from '#lib/elements/list/row-count.component';
 import { ListBasicTemplateComponent } from './list-basic-template.component';
 import type { ListBasic } from './list-basic.definition';
 
@@ -20,6 +21,7 @@ import type { ListBasic } from './list-basic.definition';
     ListBasicTemplateComponent,
     ListNoticeComponent,
     RowBlockDirective,
+    RowCountComponent,
   ],
   providers: [NearRows],
   templateUrl: './list-basic.component.web.html',
