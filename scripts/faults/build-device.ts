@@ -42,7 +42,7 @@ export function buildTablet(): Promise<string> {
 /** Puts a tab of the designer without screens into one text. */
 export function buildDesigner(): Promise<string> {
   const testing = 'src/lib/modules/config-management/online/testing';
-  return bundle(`${testing}/headless-designer.web.ts`, {
+  return bundle('src/lib/modules/config-forms/designer/form/testing/form-designer.web.ts', {
     external: ['@sqlite.org/sqlite-wasm'],
     inject: [join(root, testing, 'browser-page.ts')],
   });

@@ -12,7 +12,7 @@ beforeAll(async () => {
     vi.spyOn(console, method).mockReturnValue();
   }
   const modules = await loadPrograms(await buildDesigner(), 3);
-  programs = modules.map(({ HeadlessDesigner }) => new HeadlessDesigner());
+  programs = modules.map(({ FormDesigner }) => new FormDesigner());
 }, 60_000);
 afterAll(() => void vi.restoreAllMocks());
 

@@ -20,6 +20,10 @@ export class Edits {
         return piece && tab.setValue(idOf(piece), name, token);
       },
     ],
+    'adds an action': [
+      1.5,
+      (tab, token) => tab.find('Button-1') && tab.addAction('Button-1', token),
+    ],
     'adds an element': [
       5,
       (tab) => tab.addElement(idOf(this.pickHolder(tab)), this.pickNeighbour(tab)),

@@ -18,7 +18,7 @@ const print = console.log;
 console.log = console.warn = console.error = () => {};
 
 const modules = await loadPrograms(await buildDesigner(), 3);
-const programs = modules.map(({ HeadlessDesigner }) => new HeadlessDesigner());
+const programs = modules.map(({ FormDesigner }) => new FormDesigner());
 const first = Number(options.seed);
 let failures = 0;
 for (let count = 0; count < Number(options.runs); count++) {

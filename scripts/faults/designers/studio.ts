@@ -40,6 +40,8 @@ const CONFIGURATION: ProjectConfiguration = {
       class: 'DialogChoice',
       object: { id: 'DialogChoice-1', actions: [panel('Panel-e')] },
     }),
+    // Written by hand, without a list for its actions.
+    page('buttons', { class: 'Button', object: { id: 'Button-1' } }),
   ],
   tests: null,
   translations: { fr: { a: 'un' } },

@@ -54,6 +54,8 @@ export interface DesignerProgram {
   drop(id: string): Promise<void>;
 
   setValue(id: string, name: string, value: unknown): boolean;
+  /** Adds an action in the form of a button. */
+  addAction(id: string, text: string): boolean;
   /** Answers the id of the new element. */
   addElement(parentId: string, afterId?: string): string | undefined;
   moveElement(id: string, parentId: string, afterId?: string): boolean;

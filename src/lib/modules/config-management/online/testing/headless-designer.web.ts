@@ -37,6 +37,7 @@ import { registerTestKinds } from '#lib/config-management/online/tree/testing/te
 import type { PendingCommit } from '#lib/config-management/online/versions/pending-commit';
 import { PendingCommits } from '#lib/config-management/online/versions/pending-commits';
 import type { ProjectConfiguration, StoredPiece } from '#lib/documents/config-document';
+import { DialogChoice } from '#lib/elements/dialog-choice/dialog-choice.definition';
 import { Config } from '#lib/shared/config';
 import { EnvironmentLoaderCommon } from '#lib/shared/environment/environment-loader.common';
 import { TIMERS } from '#lib/shared/timers';
@@ -56,7 +57,7 @@ import { openTab } from './browser-page';
 import type { DesignerProgram, DesignerSettings, WaitingEdit } from './designer-program';
 
 /** A tab of the designer without its screens: several of them work on one project. */
-export class HeadlessDesigner implements DesignerProgram {
+export class HeadlessDesigner implements Omit<DesignerProgram, 'addAction'> {
   readonly saved: string[] = [];
   private application?: ApplicationRef;
   private settings!: DesignerSettings;
@@ -92,7 +93,10 @@ export class HeadlessDesigner implements DesignerProgram {
     StaticDecoder.configHelperDeclarations = [
       panel,
       { ...(panel as ConfigHelperRegistryEntry), name: 'DialogChoice' },
+      { ...(panel as ConfigHelperRegistryEntry), name: 'Link' },
       { name: 'ActionList', className: 'ActionList', definition: ActionList },
+      // It has the actions of a button, and no more.
+      { name: 'Button', className: 'DialogChoice', definition: DialogChoice },
       ...others,
     ];
     StaticConfig.config = StaticConfig.getBaseEmpty();
@@ -271,7 +275,7 @@ export class HeadlessDesigner implements DesignerProgram {
     return structuredClone(this.find(id) as StoredPiece);
   }
 
-  private save(elementRaw: StoredPiece): boolean {
+  protected save(elementRaw: StoredPiece): boolean {
     return this.manager.saveConfigRaw({ type: 'updateElement', elementRaw, orphanRemove: false });
   }
 
