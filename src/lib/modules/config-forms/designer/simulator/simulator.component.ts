@@ -77,6 +77,7 @@ export class SimulatorComponent {
     this.mark.frame = element?.nativeElement;
   }
   private emulator?: HTMLElement;
+  protected readonly syncFailures = syncFailures;
   protected syncFailure = '';
 
   constructor() {

@@ -69,7 +69,7 @@ export class DatabaseManagerFormComponent {
   }
 
   protected migrationOf(migration: Migration): EditedPart {
-    return this.manager.part(this.database.migrations).part(migration);
+    return this.record.part(migration);
   }
 
   protected open(migration?: Migration): void {
@@ -79,7 +79,7 @@ export class DatabaseManagerFormComponent {
 
   protected addMigration(): void {
     const migration: Migration = { id: createMigrationId(), type: null, disabled: false };
-    this.manager.write('migrations', { ...this.database.migrations, [migration.id]: migration });
+    this.record.write(migration.id, migration);
     this.open(migration);
     // The new one stands at the end of what may be a long list.
     afterNextRender(
@@ -89,8 +89,8 @@ export class DatabaseManagerFormComponent {
   }
 
   protected deleteMigration(id: string): void {
-    const others = Object.entries(this.database.migrations).filter(([key]) => key !== id);
-    this.manager.write('migrations', Object.fromEntries(others));
+    this.record.write(id, undefined);
+    delete this.database.migrations[id];
   }
 
   /** A change of columns begins with one, and what comes after a disabled migration can't do without it. */
@@ -142,6 +142,11 @@ export class DatabaseManagerFormComponent {
         next: () => this.notices.show('Mise à jour effectuée'),
         error: () => this.notices.show('Mise à jour echouée'),
       });
+  }
+
+  /** The migrations by their ids. It stays the same one, since it knows what was changed in them. */
+  private get record(): EditedPart {
+    return this.manager.part(this.database.migrations);
   }
 
   private get database(): DatabaseManager {

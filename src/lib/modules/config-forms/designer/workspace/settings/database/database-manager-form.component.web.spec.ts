@@ -104,3 +104,23 @@ it('says which tables lack the column of their key, and clears the key of one', 
   expect(heading()).toContain('sans colonne');
   expect(table.uniqKey).toBeNull();
 });
+
+it('counts what was changed in one migration also after others came and went', () => {
+  document.body.append(element());
+  const { part } = TestBed.inject(EditedSettingsService);
+  const press = (selector: string) => {
+    element().querySelector<HTMLElement>(selector)?.click();
+    refresh();
+  };
+  open('02');
+  enter('Table impactée', 'place');
+  const counts = [part.changeCount];
+  press('.btn.text');
+  counts.push(part.changeCount);
+  press('.folded:last-of-type [app-remove]');
+  counts.push(part.changeCount);
+  press('.folded [app-remove]');
+  counts.push(part.changeCount);
+  expect(counts).toEqual([1, 2, 1, 2]);
+  expect(migrations().map(({ id }) => id)).toEqual(['02', '03']);
+});
