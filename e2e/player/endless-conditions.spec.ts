@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test';
+import { Random } from '../../scripts/faults/random.ts';
 import { listVisits, page as pageOf, piece, serveProject, visitFlow } from './test-project.ts';
-import type { TestProject } from './test-project.ts';
+import type { Piece, TestProject } from './test-project.ts';
 
 /** Conditions of two questions that answer each other, or themselves. */
 const pairs = {
@@ -74,4 +75,66 @@ for (const [name, { phone, mail }] of Object.entries(pairs)) {
       await expect(page.getByRole('listitem')).toContainText('Town hall,03 20,a@b.fr');
     });
   }
+}
+
+const PAGES = 2;
+const FORMS_ON_PAGE = 25;
+
+/** A form whose questions ask for each other's answers, as somebody in a hurry might have them do. */
+function createForm(random: Random, order: number): Piece {
+  const keys = ['a', 'b', 'c', 'd'];
+  const answer = () => `globalForm.value.${random.pick(keys)}`;
+  const createTerm = () =>
+    random.pick([
+      answer(),
+      `!${answer()}`,
+      `${answer()} === undefined`,
+      `${answer()} === ${answer()}`,
+      'globalForm.valid',
+      'Object.values(globalForm.value).every(Boolean)',
+      `Object.keys(globalForm.value).length > ${random.between(0, 3)}`,
+    ]);
+  const elements = keys.map((key, index) =>
+    ask(key, index, index ? `${createTerm()} ${random.pick(['&&', '||'])} ${createTerm()}` : null),
+  );
+  return piece('Form', { usePageData: false, order, elements });
+}
+
+/** Types into all fields, and answers how long the page took at most until it was on the screen, in milliseconds. */
+async function typeEverywhere(): Promise<number> {
+  let slowest = 0;
+  for (const form of document.querySelectorAll('app-form')) {
+    for (const text of ['x', 'xy', '']) {
+      for (const field of form.querySelectorAll<HTMLInputElement>('input, textarea')) {
+        const start = performance.now();
+        field.value = text;
+        field.dispatchEvent(new Event('input', { bubbles: true }));
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+        slowest = Math.max(slowest, performance.now() - start);
+      }
+    }
+  }
+  return slowest;
+}
+
+for (const build of ['web', 'phone'] as const) {
+  test(`the page answers within a second, whatever its conditions ask, ${build}`, async ({
+    page,
+  }) => {
+    test.slow();
+    const random = new Random(50);
+    const routes = Array.from({ length: PAGES }, (_, index) => `forms-${index}`);
+    const pages = routes.map((route) =>
+      pageOf(
+        route,
+        Array.from({ length: FORMS_ON_PAGE }, (_, order) => createForm(random, order)),
+      ),
+    );
+    project = await serveProject(pages);
+    for (const route of routes) {
+      await page.goto(`${project[build]}main/dynamic-page/${route}`);
+      await expect(page.locator('app-form')).toHaveCount(FORMS_ON_PAGE);
+      expect(await page.evaluate(typeEverywhere), route).toBeLessThan(1000);
+    }
+  });
 }

@@ -21,7 +21,7 @@ export function holdScreen<Value>(): MonoTypeOperatorFunction<Value> {
       const service = Config.IS_WEB ? 'matDialog' : 'modalDialogService';
       const overlay = StaticServiceAccessor.getService(service).open(KeepingComponent, {
         data: null,
-        label: '',
+        label: StaticServiceAccessor.getService('translateService').instant('capture_keeping'),
       });
       return source.pipe(finalize(() => overlay.close()));
     });
