@@ -5,6 +5,8 @@ import { join } from 'node:path';
 import type { StoredDocument } from '#lib/documents/document-types';
 import { BackEnd } from '../../../peers/back-end/back-end.ts';
 import type { BackEndDocument } from '../../../peers/back-end/documents.ts';
+import { Journal } from '../../../peers/journal.ts';
+import type { Switch } from '../../../peers/journal.ts';
 import { createPeers } from '../../../peers/server.ts';
 import type { Device } from '../device.ts';
 import { Random } from '../random.ts';
@@ -13,15 +15,22 @@ import type { TableName } from '../sample-tables.ts';
 import type { Time } from '../time.ts';
 
 const MINUTE = 60_000;
+const FAULTS: Omit<Switch, 'path'>[] = [
+  { lostRequest: true },
+  { lostReply: 'whole' },
+  { status: 500 },
+];
 
 /**
- * Two people work while their back end is copied, breaks down and goes on with the copy. Each document belongs to one of
- * them: it must not come under the key of another one, and what only a device holds has to come back with its next change.
+ * Two people work on a bad line while their back end is copied, breaks down and goes on with the copy. Each document
+ * belongs to one of them: it must not come under the key of another one, and what only a device holds has to come back
+ * with its next change.
  */
 export class BackupRun {
   /** What happened, for those who look for the reason of a failure. */
   readonly history: string[] = [];
   private readonly random: Random;
+  private readonly faults: Random;
   private readonly devices: readonly Device[];
   private readonly time: Time;
   private folder = '';
@@ -29,11 +38,14 @@ export class BackupRun {
   private backEnd!: BackEnd;
   private port = 0;
   private count = 0;
+  private isFaulty = true;
   /** What each document says, by its label. */
   private readonly names = new Map<unknown, unknown>();
 
   constructor(seed: number, devices: readonly Device[], time: Time) {
     this.random = new Random(seed);
+    // Requests come in any order, and must not change what people do.
+    this.faults = new Random(-seed);
     this.devices = devices;
     this.time = time;
   }
@@ -77,6 +89,8 @@ export class BackupRun {
       }
     }
     await this.synchronizeAll();
+    this.isFaulty = false;
+    await this.synchronizeAll();
     await this.synchronizeAll();
     await this.compare();
   }
@@ -91,6 +105,7 @@ export class BackupRun {
       dataFile: ':memory:',
       projectsFolder: import.meta.dirname,
       backEnd: this.backEnd,
+      journal: new Journal((method, url) => this.chooseFault(method, url)),
     });
     const address = await this.server.listen({ host: 'localhost', port: this.port });
     this.port = Number(new URL(address).port);
@@ -129,6 +144,12 @@ export class BackupRun {
     this.history.push(`${after['label']} (${after['api_id']}) becomes ${name}`);
   }
 
+  private chooseFault(method: string, url: string): Omit<Switch, 'path'> | undefined {
+    const fault = this.isFaulty && this.faults.chance(0.15) ? this.faults.pick(FAULTS) : undefined;
+    this.history.push(`${method} ${url} ${JSON.stringify(fault)}`);
+    return fault;
+  }
+
   private isOf(index: number, { label }: StoredDocument): boolean {
     return String(label).startsWith(`${index} `);
   }
@@ -146,7 +167,7 @@ export class BackupRun {
     const tables = settings.tables.map((table) => ({ ...table, deleteMissingElements: false }));
     const failure = await this.devices[index].synchronize({ ...settings, tables });
     this.history.push(`${index} synchronises ${failure}`);
-    if (failure) {
+    if (failure && !this.isFaulty) {
       throw new Error(`${index} is stuck: ${failure}`);
     }
   }

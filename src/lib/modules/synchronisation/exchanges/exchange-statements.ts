@@ -201,6 +201,18 @@ export function getCommonVersionStatement(table: string, localId: number): SqlSt
   };
 }
 
+/** Takes a version for the common one if none is known. */
+export function getKnownVersionStatement(
+  table: string,
+  localId: number,
+  version: DocumentRecord,
+): SqlStatement {
+  return {
+    sql: 'INSERT OR IGNORE INTO xxxRowsBefore VALUES (?, ?, ?)',
+    parameters: [table, localId, JSON.stringify(version)],
+  };
+}
+
 /** Forgets what was sent last: the back end shows it, or what others have made of it. */
 export function getShownStatements(
   table: string,

@@ -9,6 +9,7 @@ import { getWatchingStatements } from '#lib/storage/database/watched-rows';
 import { getMediaFields } from '#lib/synchronisation/plan/media-files';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
+import type { ElementToUpdateOnWeb } from '#lib/synchronisation/plan/sync-plan';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
 import { isSameField } from './document-values';
@@ -18,6 +19,7 @@ import {
   getFailedStatement,
   getForgottenStatement,
   getKeyStatements,
+  getKnownVersionStatement,
   getLinkStatements,
   getOvertakenStatements,
   getPartlyShownStatements,
@@ -284,6 +286,22 @@ export class ExchangeService {
     return { ...document, xxx_last_update: this.timeStampService.fromBackEndMilliseconds(time) };
   }
 
+  /**
+   * Keeps the versions by which to tell what has changed of documents that the back end doesn't show. The next one that
+   * leaves takes the place of what was answered, and may not arrive.
+   */
+  async keepVersionsBefore(
+    { database }: SyncRun,
+    table: string,
+    elements: readonly ElementToUpdateOnWeb[],
+  ): Promise<void> {
+    await database.transaction(
+      elements.flatMap(({ elementFromDb, versionBefore }) =>
+        versionBefore ? getKnownVersionStatement(table, elementFromDb.xxx_id, versionBefore) : [],
+      ),
+    );
+  }
+
   /** Notes what leaves, so that a document is known again whose key never comes. */
   async noteLeaving(
     { database, unnamedFields }: SyncRun,
@@ -327,18 +345,18 @@ export class ExchangeService {
     );
   }
 
-  /** Stores the key of a new document, here and in all rows that link to it. */
+  /** Stores the key of a new document, here and in all rows that link to it. One that left before keeps its times. */
   storeKey(
     { database }: SyncRun,
     table: string,
-    row: StoredDocument,
+    { row, lost }: Pick<LeavingRow, 'row' | 'lost'>,
     key: unknown,
     columns: KeyColumns,
   ): Promise<void> {
     return this.store(database, [
       ...getKeyStatements(table, row.xxx_id, key, columns),
       getCommonVersionStatement(table, row.xxx_id),
-      this.getReceivedStatement(table, row.xxx_id, this.getTimes(row)),
+      this.getReceivedStatement(table, row.xxx_id, lost ?? this.getTimes(row)),
     ]);
   }
 

@@ -481,6 +481,18 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('sends again what has changed of a document that was never shown', async () => {
+    const hide = { method: 'GET', text: JSON.stringify({ documents: [], asksForFields: true }) };
+    await backEnd.play(hide);
+    await exchange({ remark: 'a', code: '1', xxx_last_update: now() - 500 });
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'here' });
+    await backEnd.play(hide, { method: 'POST', status: 500, times: 1 });
+    await synchronize(TABLES);
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'here', code: '1' }]);
+  });
+
   it('names in the log of the device what somebody else wrote into the same field', async () => {
     await exchange({ remark: 'a', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import type { DocumentRecord } from '#lib/documents/document-types';
 import type { KeyColumns } from '#lib/synchronisation/exchanges/exchange-statements';
 import { dateAfter } from '#lib/synchronisation/plan/compare-documents';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
@@ -8,6 +8,7 @@ import type { SyncPlan } from '#lib/synchronisation/plan/sync-plan';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import { LeavingDocumentsService } from './leaving-documents.service';
+import type { LeavingDocument } from './leaving-documents.service';
 import { SyncUploadFileService } from './sync-upload-file.service';
 
 /** Holds the key of the new document. */
@@ -39,15 +40,13 @@ export class CreateOnWebService {
       const { row, copy, lost, isChanged } = leaving;
       await this.uploadFileService.uploadAllFiles(table, copy);
       const reply = await this.postDocument(run, table, copy);
-      const sentAt = lost?.rowTime ?? row.xxx_last_update;
-      const sentRow = { ...row, xxx_last_update: sentAt };
-      const key = await this.managePostResponse(run, table, sentRow, columns, reply);
+      const key = await this.managePostResponse(run, table, leaving, columns, reply);
       // One that was there already may have changed on both sides. The next run merges it.
       const wasThere = plan.elementsToCreateLocaly[table].some(
         ({ elementFromWeb }) => String(elementFromWeb[columns.uniqKey]) === String(key),
       );
       if (lost && isChanged && !wasThere) {
-        const xxx_last_update = dateAfter(row.xxx_last_update, sentAt);
+        const xxx_last_update = dateAfter(row.xxx_last_update, lost.rowTime);
         const elementFromDb = { ...row, xxx_last_update };
         plan.elementsToUpdateOnWeb[table].push({ table, elementFromDb, elementFromWeb: copy });
       }
@@ -62,7 +61,7 @@ export class CreateOnWebService {
   private async managePostResponse(
     run: SyncRun,
     table: string,
-    row: StoredDocument,
+    leaving: LeavingDocument,
     columns: KeyColumns,
     reply: PostReply,
   ): Promise<unknown> {
@@ -71,7 +70,7 @@ export class CreateOnWebService {
     if (!key) {
       throw new Error(`Response to post on table ${table}, has not uniqKey (${uniqKey}) field`);
     }
-    await this.exchangeService.storeKey(run, table, row, key, columns);
+    await this.exchangeService.storeKey(run, table, leaving, key, columns);
     return key;
   }
 }

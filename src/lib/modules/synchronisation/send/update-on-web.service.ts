@@ -55,6 +55,7 @@ export class UpdateOnWebService {
       (error) => run.fail(error),
     );
     try {
+      await this.exchangeService.keepVersionsBefore(run, table, elements);
       await this.leavingDocuments.sendAll(run, table, documents, async ({ row, copy }) => {
         const url = run.addresses.get(table, 'put');
         const key = row[uniqKey] as string | number;
