@@ -1,4 +1,5 @@
 import type { Place } from '#lib/config-management/online/editing/change-referee';
+import type { StyleProperty } from '#lib/documents/config-document';
 
 const PARTS: Partial<Record<string, string>> = {
   globalConfig: 'la config globale',
@@ -34,6 +35,28 @@ export function describeValue(value: unknown): string {
   if (value === undefined || value === null || value === '') {
     return 'rien';
   }
-  const text = typeof value === 'string' ? value : JSON.stringify(value);
+  const text = typeof value === 'string' ? value : (describeStyle(value) ?? JSON.stringify(value));
   return text.length > 200 ? `${text.slice(0, 200)}…` : text;
+}
+
+/** A style class, or one of its properties, as a style sheet would say it. */
+function describeStyle(value: object): string | undefined {
+  if ('properties' in value) {
+    return Object.values(value.properties as object)
+      .map(describeStyle)
+      .join('; ');
+  }
+  return 'propertyName' in value ? describeProperty(value as StyleProperty) : undefined;
+}
+
+/** Phones are only mentioned where they differ. */
+function describeProperty(property: StyleProperty): string {
+  const { webValue, webUnit, androidValue, androidUnit, iosValue, iosUnit } = property;
+  const [web, android, ios] = [
+    [webValue, webUnit],
+    [androidValue, androidUnit],
+    [iosValue, iosUnit],
+  ].map((parts) => parts.join(''));
+  const phones = android === web && ios === web ? '' : ` (Android ${android}, iOS ${ios})`;
+  return `${property.propertyName}: ${web}${phones}`;
 }
