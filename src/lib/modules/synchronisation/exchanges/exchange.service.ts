@@ -120,14 +120,16 @@ export class ExchangeService {
     const pending = exchanges
       .filter(({ sent }) => sent)
       .map(({ localId, webTime, sent, changes, sentChanges, isDatedAnew }) => {
-        const key = rows.get(localId)?.[uniqKey];
+        const row = rows.get(localId);
+        const key = row?.[uniqKey];
         return {
           localId: Number(localId),
           key: isMissing(key) ? undefined : key,
           webTime: webTime as number | null,
           sent: readSentVersion(sent),
           before: versionsBefore.get(localId),
-          isNewest: changes === sentChanges && !isDatedAnew,
+          // One that the back end did not show once is replaced by what it shows now.
+          isNewest: changes === sentChanges && !isDatedAnew && row?.xxx_deleted !== 1,
         };
       });
     const answered = new Map(

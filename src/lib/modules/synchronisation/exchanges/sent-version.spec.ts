@@ -75,6 +75,18 @@ it.each([
   expect(find({ name: 'a' }, { name: 'a' }, { time })).toBe(outcome);
 });
 
+it.each([
+  { what: 'as it left', files: 1, webTime: 40_000 },
+  { what: 'with a picture of somebody else', files: 2, webTime: 0 },
+])('takes a new document that is there $what for the version of $webTime', ({ files, webTime }) => {
+  const sent = { ...SENT, document: { name: 'a', photos: [{}] } };
+  const photos = Array.from({ length: files }, () => ({ thumb: 'a.png' }));
+  const versions = new Map([[7, { document: { name: 'a', photos }, time: 40_000 }]]);
+  const pending = [{ localId: 1, key: undefined, webTime: null, sent }];
+  const [arrival] = findArrivals(pending, versions, new Set(), fields);
+  expect(arrival).toMatchObject({ outcome: 'arrived', key: 7, webTime });
+});
+
 it('knows a version again that was noted before attempts were', () => {
   const note = JSON.stringify({ time: 4000, rowTime: 4, sentAt: 5000, document: {} });
   expect(readSentVersion(note).attempts).toEqual([{ sentAt: 5000 }]);

@@ -5,6 +5,7 @@ import { findWebPath } from '#lib/synchronisation/plan/file-names';
 import type { FileNames } from '#lib/synchronisation/plan/file-names';
 import { getMediaFields, readMediaEntries } from '#lib/synchronisation/plan/media-files';
 import { isRounded, isSameField, toText } from './document-values';
+import { UNKNOWN_VERSION } from './exchange-statements';
 import { findUnsentFields } from './unsent-fields';
 import type { UnsentFields } from './unsent-fields';
 
@@ -139,7 +140,10 @@ export function findArrivals(
       return [{ localId, outcome, ...unsentFields }];
     }
     strangers.delete(key);
-    return [{ localId, outcome: 'arrived', key, webTime: web.time, ...unsentFields }];
+    const isAddedTo =
+      !knownKey && fields.filter(isMedia).some((field) => hasMoreFiles(field, sent, web));
+    const webTime = isAddedTo ? UNKNOWN_VERSION : web.time;
+    return [{ localId, outcome: 'arrived', key, webTime, ...unsentFields }];
   });
 }
 
@@ -307,6 +311,12 @@ function isSameVersion(
 
 function isMedia(field: TableField): boolean {
   return getMediaFields([field]).length > 0;
+}
+
+/** Whether others have added some to a new document before its key came here. */
+function hasMoreFiles({ name }: TableField, sent: SentVersion, web: WebVersion): boolean {
+  const [entries, webEntries] = [sent, web].map(({ document }) => readMediaEntries(document[name]));
+  return webEntries.length > entries.length;
 }
 
 /** Whether there are as many, and each whose name is known is there. */

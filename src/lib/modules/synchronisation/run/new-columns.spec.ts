@@ -91,30 +91,36 @@ it('fetches what others had written before the back end named the column', async
   expect(await read('visit')).toMatchObject([{ remark: 'a', town: 'Lyon' }]);
 });
 
-it('sends what waited for a column though the back end did not show its document once', async () => {
-  await start(CUSTOMERS, VISITS, ADD_TOWN);
-  const visit = { remark: 'a', xxx_last_update: Math.round(Date.now() / 1000) - 500 };
-  const api_id = backEnd.tables.insert('visit', visit);
-  const tables = [table('visit', { deleteMissingElements: true })];
-  const synchronizeWith = async (...documents: object[]) => {
-    const text = JSON.stringify({ documents });
-    await backEnd.play(
-      { method: 'GET', path: '/back-end/test/visit', text },
-      { method: 'POST', text: '{}' },
-    );
+it.each(['before the column came', 'until it came'])(
+  'sends what waited for a column though the back end did not show the document %s',
+  async (when) => {
+    await start(CUSTOMERS, VISITS, ADD_TOWN);
+    const visit = { remark: 'a', xxx_last_update: Math.round(Date.now() / 1000) - 500 };
+    const api_id = backEnd.tables.insert('visit', visit);
+    const tables = [table('visit', { deleteMissingElements: true })];
+    const synchronizeWith = async (...documents: object[]) => {
+      const text = JSON.stringify({ documents });
+      await backEnd.play(
+        { method: 'GET', path: '/back-end/test/visit', text },
+        { method: 'POST', text: '{}' },
+      );
+      await synchronize(tables);
+    };
+    await synchronizeWith({ ...visit, api_id });
+    await changeVisit({ town: 'Lyon' });
+    await synchronizeWith({ ...visit, api_id });
+    const [{ xxx_last_update }] = await read('visit');
+    await synchronizeWith({ remark: 'of a colleague', xxx_last_update, api_id: api_id + 1 });
+    expect(await read('visit')).toMatchObject([{ xxx_deleted: 1 }, {}]);
+    if (when === 'before the column came') {
+      await synchronizeWith({ remark: 'a', xxx_last_update, api_id });
+    }
+    backEnd.tables.update('visit', api_id, { xxx_last_update });
+    await backEnd.play();
     await synchronize(tables);
-  };
-  await synchronizeWith({ ...visit, api_id });
-  await changeVisit({ town: 'Lyon' });
-  await synchronizeWith({ ...visit, api_id });
-  const [{ xxx_last_update }] = await read('visit');
-  await synchronizeWith({ remark: 'of a colleague', xxx_last_update, api_id: api_id + 1 });
-  expect(await read('visit')).toMatchObject([{ xxx_deleted: 1 }, {}]);
-  backEnd.tables.update('visit', api_id, { xxx_last_update });
-  await backEnd.play();
-  await synchronize(tables);
-  expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a', town: 'Lyon' }]);
-});
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a', town: 'Lyon' }]);
+  },
+);
 
 it('takes over what this device writes into a column that has another name by now', async () => {
   await start(CUSTOMERS, VISITS);
