@@ -4,7 +4,12 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { Table, TableField } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { parseJson } from '#lib/shared/utils/parse-json';
-import { getLocalLink, sqlName } from '#lib/storage/database/table-columns';
+import {
+  getLocalLink,
+  isRelation,
+  isStructured,
+  sqlName,
+} from '#lib/storage/database/table-columns';
 import { getWatchingStatements } from '#lib/storage/database/watched-rows';
 import { getMediaFields } from '#lib/synchronisation/plan/media-files';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
@@ -156,7 +161,7 @@ export class ExchangeService {
    */
   async recognize(
     run: SyncRun,
-    { table, pending }: LocalRows,
+    { table, pending, documents }: LocalRows,
     webDocuments: readonly DocumentRecord[],
     hasJustLeft = false,
   ): Promise<boolean> {
@@ -189,6 +194,7 @@ export class ExchangeService {
     };
     const fields = table.fields.filter(({ name }) => name !== uniqKey);
     const sentVersions = new Map(pending.map((version) => [version.localId, version]));
+    const rows = new Map(documents.map((row) => [row.xxx_id, row]));
     const columns = await this.findKeyColumns(run, table.name);
     const names = await readFileNames(
       run.database,
@@ -224,7 +230,14 @@ export class ExchangeService {
         case 'replaced':
           return isKept
             ? []
-            : this.settle(table.name, version, { webTime: UNKNOWN_VERSION, rowTime }, arrival);
+            : [
+                ...this.settle(table.name, version, { webTime: UNKNOWN_VERSION, rowTime }, arrival),
+                getBaseStatement(
+                  table.name,
+                  localId,
+                  findAdaptedValues(version, rows.get(localId) ?? {}, fields, webVersions),
+                ),
+              ];
         case 'arrived': {
           const there = webVersions.get(arrival.key)?.document ?? {};
           const pair = { key: arrival.key, here: sent.document, there };
@@ -469,4 +482,26 @@ function findSettledValues(
     ...there.map(({ name }) => [name, document[name] ?? null]),
     ...unsent.map((name) => [name, null]),
   ]);
+}
+
+/**
+ * What the back end has made of fields that left and have changed here since, such as a number with fewer digits. Nobody has
+ * changed these there.
+ */
+function findAdaptedValues(
+  { key, sent: { document, time } }: PendingVersion,
+  row: DocumentRecord,
+  fields: readonly TableField[],
+  webVersions: ReadonlyMap<unknown, WebVersion>,
+): DocumentRecord {
+  const web = webVersions.get(key);
+  const adapted = fields.filter(
+    (field) =>
+      web?.time === time &&
+      field.name in web.document &&
+      !isStructured(field) &&
+      !isRelation(field) &&
+      !isSameField(field, document, row),
+  );
+  return Object.fromEntries(adapted.map(({ name }) => [name, web?.document[name]]));
 }

@@ -269,6 +269,20 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('keeps what was typed into a field of which the back end had stored less', async () => {
+    await exchange({ remark: 'a' });
+    await synchronize(TABLES);
+    const [visit] = await read('visit');
+    await change(visit, { remark: 'abc' });
+    await synchronize(TABLES);
+    const documents = backEnd.tables.all('visit').map((stored) => ({ ...stored, remark: 'ab' }));
+    const text = JSON.stringify({ documents });
+    await backEnd.play({ method: 'GET', path: '/back-end/test/visit', text, times: 1 });
+    await change((await read('visit'))[0], { remark: 'abcd' });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'abcd' }]);
+  });
+
   it.each([
     { what: 'two versions that were sent at the same time', runs: 1 },
     { what: 'them, too, when the first one was seen there meanwhile', runs: 2 },
