@@ -1,4 +1,4 @@
-import { field } from '#lib/storage/database/testing/test-schema';
+import { field, relation } from '#lib/storage/database/testing/test-schema';
 import { findUnsentFields } from './unsent-fields';
 
 const fields = [field('name'), field('note')];
@@ -20,4 +20,14 @@ it.each([
     unsent: becomes === 'unsent' ? ['note'] : [],
     waiting: becomes === 'waiting' ? ['note'] : [],
   });
+});
+
+it.each([
+  { customer: null, unsent: ['customer'] },
+  { customer: -1, unsent: [] },
+])('sends a link again that no document named before, unless it says $customer', (web) => {
+  const version = { sent: { customer: 5 }, web, isAnswered: true };
+  const link = relation('customer', 'customer');
+  const unnamed = { then: ['customer'], now: [] };
+  expect(findUnsentFields([link], version, unnamed).unsent).toEqual(web.unsent);
 });

@@ -1,4 +1,5 @@
 import type { TableField } from '#lib/documents/config-document';
+import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord } from '#lib/documents/document-types';
 import { isDeleted } from '#lib/synchronisation/plan/compare-documents';
 import { getMediaFields } from '#lib/synchronisation/plan/media-files';
@@ -47,8 +48,9 @@ export function findUnsentFields(
   );
   const isWaiting = ({ name }: TableField) => isAnswered && unnamed.now.includes(name);
   // What was answered and is empty now has been emptied, unless there was no column for it.
+  // So has a link that says that there is none: whoever wrote that had the column.
   const isUnsent = (field: TableField) =>
-    unnamed.then.includes(field.name) ||
+    (unnamed.then.includes(field.name) && web[field.name] !== DEFAULT_API_KEY_VALUE) ||
     (!isAnswered && !(field.name in web) && !isSameField(field, before, sent));
   return {
     unsent: missing.filter((field) => !isWaiting(field) && isUnsent(field)).map(getName),
