@@ -83,7 +83,11 @@ export class Changes {
   }
 
   /** Adds a picture or a film to a customer that both devices know, if there is any. */
-  async illustrate(device: Device, key?: unknown): Promise<ChangedRow | undefined> {
+  async illustrate(
+    device: Device,
+    key?: unknown,
+    filmChance = 0.3,
+  ): Promise<ChangedRow | undefined> {
     const rows = (await device.read('customer')).filter(
       (row) => !row.xxx_deleted && row['api_id'] !== -1 && !this.shared.has(row['label']),
     );
@@ -91,12 +95,23 @@ export class Changes {
     if (!before) {
       return undefined;
     }
-    const [field, keep] = this.random.chance(0.7)
-      ? (['photos', device.keepPicture] as const)
-      : (['films', device.keepFilm] as const);
+    const [field, keep] = this.random.chance(filmChance)
+      ? (['films', device.keepFilm] as const)
+      : (['photos', device.keepPicture] as const);
     const entry = await keep.call(device, 'customer', field, String(++this.count));
     const values = { [field]: [...((before[field] ?? []) as object[]), entry] };
     return { before, after: await device.save('customer', values, before) };
+  }
+
+  /** Removes a picture that was added a moment ago, unless a change of others has taken its place. */
+  async removeLatest(device: Device, { after }: ChangedRow): Promise<ChangedRow | undefined> {
+    const before = (await device.read('customer')).find(({ xxx_id }) => xxx_id === after['xxx_id']);
+    const [taken] = (after['photos'] as object[]).slice(-1).map((photo) => JSON.stringify(photo));
+    const photos = (before?.['photos'] ?? []) as object[];
+    const others = photos.filter((photo) => JSON.stringify(photo) !== taken);
+    return before && !before.xxx_deleted && others.length < photos.length
+      ? { before, after: await device.save('customer', { photos: others }, before) }
+      : undefined;
   }
 
   /** Writes another title right after. */

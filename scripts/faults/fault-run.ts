@@ -209,7 +209,9 @@ export class FaultRun {
       await this.changeTogether();
     } else if (choice < 0.5) {
       await this.fillInTunnel(participant);
-    } else if (choice < 0.58) {
+    } else if (choice < 0.53) {
+      await this.removeInUpload(participant);
+    } else if (choice < 0.6) {
       await this.store(sideOfBackEnd(this.office), async () =>
         this.changes.changeOnBackEnd(this.office),
       );
@@ -301,6 +303,23 @@ export class FaultRun {
     const participant = this.random.pick(this.participants);
     await this.synchronize(participant);
     await this.changeTitle(participant, 'customer', ({ api_id }) => api_id === key);
+  }
+
+  /** Somebody takes a picture, and removes it while it is on its way. */
+  private async removeInUpload(participant: Participant): Promise<void> {
+    const { device, side } = participant;
+    await participant.synchronisation;
+    const taken = await this.changes.illustrate(device, undefined, 0);
+    if (!taken) {
+      return;
+    }
+    await this.store(side, async () => taken);
+    participant.synchronisation = this.synchronize(participant).catch(() => null);
+    await this.time.wait(this.random.between(0, 6 * this.time.longestWayIn));
+    const removed = await this.changes.removeLatest(device, taken);
+    if (removed) {
+      await this.store(side, async () => removed);
+    }
   }
 
   /** Two people change different fields of a visit, the second while the first one's change is on its way. */

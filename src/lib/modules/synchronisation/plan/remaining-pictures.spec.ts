@@ -2,14 +2,19 @@ import { picturesHere } from '#lib/synchronisation/testing/test-pictures';
 import { findRemainingPictures, TAKEN_HERE } from './remaining-pictures';
 
 /** Each letter is a picture. */
-function find(here: string, web: string, noted: string): string {
+function find(here: string, web: string, noted: string, before = noted): string {
   const webEntries = [...web].map((name) => ({ thumb: name, picture: `${name}.png?signed=2` }));
   const thumbnails = [...noted].map((name) => ({
     field: 'photos',
     fileName: name,
     picture: name < 'a' ? TAKEN_HERE : `${name}.png?signed=1`,
   }));
-  const pictures = findRemainingPictures(picturesHere(here), webEntries, thumbnails);
+  const pictures = findRemainingPictures(
+    picturesHere(here),
+    webEntries,
+    thumbnails,
+    picturesHere(before),
+  );
   return pictures.map((picture) => picture?.[0] ?? '-').join('');
 }
 
@@ -20,6 +25,14 @@ it.each([
   { when: 'one was only added', here: 'abN', web: 'ab', noted: 'ab', fetched: '' },
   { when: 'an own one is there already', here: 'aN', web: 'aN', noted: 'aN', fetched: '' },
   { when: 'an own one was removed', here: 'a', web: 'aN', noted: 'aN', fetched: 'a' },
+  {
+    when: 'an own one has come back under its name since',
+    here: 'a',
+    web: 'ab',
+    noted: 'abN',
+    before: 'ab',
+    fetched: 'a',
+  },
   { when: 'another stays beside an own one', here: 'aN', web: 'abN', noted: 'abN', fetched: 'a-' },
   { when: 'one of two equal ones was removed', here: 'a', web: 'aa', noted: 'a', fetched: 'a' },
   { when: 'others have added one', here: 'a', web: 'abc', noted: 'ab', fetched: '' },
@@ -31,6 +44,6 @@ it.each([
     noted: 'abc',
     fetched: '',
   },
-])('fetches "$fetched" when $when', ({ here, web, noted, fetched }) => {
-  expect(find(here, web, noted)).toBe(fetched);
+])('fetches "$fetched" when $when', ({ here, web, noted, before, fetched }) => {
+  expect(find(here, web, noted, before)).toBe(fetched);
 });

@@ -28,7 +28,11 @@ export function findRemainingPictures(
   const pathsBefore = before.map((entry) => getPath(getWebName(entry)));
   const seen = new Set([...noted.values(), ...paths, ...pathsBefore]);
   const unseen = [...webPictures.keys()].filter((path) => !path || !seen.has(path));
-  const taken = thumbnails.filter(({ picture }) => picture === TAKEN_HERE);
+  // Of those that it has fetched since, the device knows the names.
+  const own = new Set([...entries, ...before].map(getOwnFile));
+  const taken = thumbnails.filter(
+    ({ fileName, picture }) => picture === TAKEN_HERE && own.has(fileName),
+  );
 
   const pictures = entries.map((entry, index) =>
     isHeld(entry) ? undefined : webPictures.get(paths[index] ?? ''),
