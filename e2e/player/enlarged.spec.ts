@@ -67,6 +67,25 @@ for (const build of ['web', 'phone'] as const) {
     expect(await isFree(field)).toBe(true);
     await project.close();
   });
+
+  test(`a long visit with an open part can be called off on a small phone, ${build}`, async ({
+    page,
+  }) => {
+    await page.setViewportSize({ width: 360, height: 640 });
+    const project = await serveProject();
+    await page.goto(project[build]);
+    await page.getByText('Oven, yearly check').click();
+    const work = 'Change the compressor of the cold room, its doors and seals. '.repeat(6);
+    await page.getByRole('textbox', { name: 'What is to be done' }).fill(work);
+    await page.getByRole('button', { name: /Back|Previous page/ }).click();
+    await page.getByText('Change the compressor').click();
+    const finish = page.getByRole('button', { name: 'Finish' });
+    await expect(finish).toBeInViewport({ ratio: 1 });
+    await page.getByRole('button', { name: 'Add a part' }).click();
+    await page.getByRole('button', { name: 'Call off' }).click();
+    await expect(page.getByText('3 to go')).toBeVisible();
+    await project.close();
+  });
 }
 
 test('the focus on a tab of the designer is seen in forced colours', async ({ page }) => {
