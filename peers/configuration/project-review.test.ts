@@ -135,7 +135,7 @@ it('says nothing of what is only odd', async () => {
   const pages = join(projectsFolder, 'garden01/pages');
   const page = await readFile(join(pages, 'note.json'), 'utf8');
   await writeFile(join(pages, 'documents.json'), page.replace(/"id": "/g, '$&other-'));
-  await replace('project.json', '"note"]', '"note", "documents"]');
+  await replace('project.json', '"pages": [', '"pages": ["documents", ');
   await replace('global-config.json', '{', '\uFEFF{');
   await replace('global.css', ':root {', '.wide { width: 100%; } :root {');
   const back = '"type": "HistoryPage"';
