@@ -51,9 +51,16 @@ export function findArrivedPushes(
 ): ReadonlySet<string | undefined> {
   const sent = known.flatMap((commit) => commit.sent ?? []);
   const now = sent.length > 0 ? valuesOf(branch) : new Map<string, string>();
-  const isThere = ([place, , after]: ValueChange) => now.get(place) === after;
+  // A later edit that has arrived, too, may have left something else there.
+  const isThere = ([place, , after]: ValueChange, index: number) => {
+    const value = now.get(place);
+    const isLeft = ([other, , left]: ValueChange) => other === place && left === value;
+    return value === after || sent.slice(index + 1).some(({ changes }) => changes.some(isLeft));
+  };
   const isMissing = new Set(
-    sent.filter(({ changes }) => !changes.every(isThere)).map(({ push }) => push),
+    sent
+      .filter(({ changes }, index) => !changes.every((change) => isThere(change, index)))
+      .map(({ push }) => push),
   );
   // The order of elements says nothing of itself.
   const telling = sent.filter(({ changes }) => changes.some(([, was, is]) => was !== is));

@@ -449,6 +449,21 @@ describe('settings, styles and texts', () => {
     expect(remakeEdits(begin(), sent).configuration.css).toEqual(pushed.configuration.css);
   });
 
+  it('that have arrived are not made again because a later one of the same has, too', () => {
+    const own = new Designer(begin()).add('box', panel('new'));
+    const arrive = (version: ProjectConfiguration) => {
+      const remade = remakeEdits(version, own.edits);
+      const sent = describeSent(remade);
+      own.edits.forEach((edit, index) => Object.assign(edit, sent[index]));
+      return remade.configuration;
+    };
+    const branch = arrive(begin());
+    own.delete('new');
+    const newer = arrive(branch);
+    const { commits } = remakeEdits(newer, own.edits);
+    expect(commits.map(({ impactedConfig }) => impactedConfig)).toEqual([{}, {}]);
+  });
+
   it('that have arrived are not made again because a later push of them did not', () => {
     const own = new Designer(begin()).move('d', 'page-home', 0.5);
     const note = (version: ProjectConfiguration) => {
