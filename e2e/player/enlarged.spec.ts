@@ -21,6 +21,23 @@ async function isFree(element: Locator): Promise<boolean> {
   });
 }
 
+/** The texts that reach out of the window. */
+function findCutTexts(): string[] {
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  const cut: string[] = [];
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const range = document.createRange();
+    range.selectNodeContents(text);
+    const { left, right, width } = range.getBoundingClientRect();
+    const isForEyes = !text.parentElement?.closest('.visually-hidden, .app-more');
+    if (isForEyes && width > 0 && (left < 0 || right > innerWidth)) {
+      cut.push(text.data);
+    }
+  }
+  return cut;
+}
+
 /** Whether somebody sees that the focus is here, by what changes up to so far outside of the frame. */
 async function expectFocusSeen(element: Locator, frame: Locator, outside: number): Promise<void> {
   const page = element.page();
@@ -84,6 +101,24 @@ for (const build of ['web', 'phone'] as const) {
     await page.getByRole('button', { name: 'Add a part' }).click();
     await page.getByRole('button', { name: 'Call off' }).click();
     await expect(page.getByText('3 to go')).toBeVisible();
+    await project.close();
+  });
+
+  test(`letters have the size that the browser is set to, and none is cut off, ${build}`, async ({
+    page,
+  }) => {
+    await page.setViewportSize({ width: 360, height: 640 });
+    const session = await page.context().newCDPSession(page);
+    await session.send('Page.setFontSizes', { fontSizes: { standard: 24 } });
+    const project = await serveProject();
+    await page.goto(project[build]);
+    const visit = page.getByText('Oven, yearly check');
+    const customer = page.getByText('Boulangerie Petit, Fournil');
+    await expect(customer).toHaveCSS('font-size', '22.5px');
+    expect(await page.evaluate(findCutTexts)).toEqual([]);
+    await visit.click();
+    await expect(page.getByRole('textbox', { name: 'Remarks' })).toHaveCSS('font-size', '24px');
+    expect(await page.evaluate(findCutTexts)).toEqual([]);
     await project.close();
   });
 }
