@@ -14,7 +14,7 @@ const blocks = [...text.matchAll(/^```json\n(.*?)^```/gms)].map(
   ([, block]) => JSON.parse(block) as Piece & Piece['object'],
 );
 const findPiece = (id: string) => blocks.find(({ object }) => object?.['id'] === id) as Piece;
-const addDataToForm = blocks.find((block) => block['addDataToForm'])?.['addDataToForm'];
+const addDataToForm = [findPiece('ManageData-customer')];
 const evalPath = /"evalPath": "([^"]+)"/.exec(text)?.[1];
 
 const createTable = (id: string, tableName: string, ...fields: object[]) => ({

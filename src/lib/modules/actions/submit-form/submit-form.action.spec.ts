@@ -236,12 +236,16 @@ describe('a relation', () => {
   ])('links as a form does when $evalKey gets $evalValue', async (piece) => {
     await create('customer', { name: 'Ada', api_id: 57 });
     await create('customer', { name: 'Bob' });
+    await create('customer', { name: 'Eve' });
+    const database = await platform.databases.open('project');
+    await database.run("UPDATE customer SET api_id = NULL WHERE name = 'Eve'");
     for (const customer of await read('customer')) {
       await submit(Object.assign(formContext({}), { customer }), addData(piece));
     }
     expect(await read('visit')).toMatchObject([
       { client: 57, client_localDB: -2 },
       { client_localDB: 2, customer: { name: 'Bob' } },
+      { client_localDB: 3, customer: { name: 'Eve' } },
     ]);
   });
 

@@ -185,9 +185,11 @@ function getLink(
   }
   const related = key as DocumentRecord;
   const relatedKey = related[StaticConfig.getUniqKey(relation?.dbName ?? '')];
-  // Only a local id finds a document that the back end doesn't know.
-  const localId = relatedKey === DEFAULT_API_KEY_VALUE ? related.xxx_id : null;
-  return { key: relatedKey, localId };
+  const isKnown = !!relatedKey && relatedKey !== DEFAULT_API_KEY_VALUE;
+  // Only a local id finds a document that the back end doesn't know. Some of them have no key at all.
+  return isKnown || !related.xxx_id
+    ? { key: relatedKey, localId: null }
+    : { key: DEFAULT_API_KEY_VALUE, localId: related.xxx_id };
 }
 
 function isMedia({ type }: TableField): boolean {
