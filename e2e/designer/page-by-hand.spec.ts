@@ -170,7 +170,7 @@ test('a page begins with a heading above its list, and says what it does not tak
   await expect(page.getByText('table nowhere is not defined in databasManager')).toBeVisible();
   await field('database name').fill('visit');
   await page.getByRole('button', { name: 'SQL Query' }).click();
-  const statement = page.getByRole('dialog', { name: 'SQL Query' });
+  const statement = page.getByRole('alertdialog', { name: 'SQL Query' });
   await expect(statement).toContainText(/LEFT JOIN customer .* WHERE visit.xxx_deleted = 0/s);
   await statement.getByRole('button', { name: 'OK' }).click();
   await project.close();
