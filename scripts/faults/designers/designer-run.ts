@@ -430,7 +430,10 @@ export class DesignerRun {
       // A server that refuses nothing may get a page under its old and its new name at the same moment.
       const twin = this.isSimple ? undefined : findTwin(configuration);
       const fault =
-        twin ?? this.done.findFault(branch, configuration) ?? findStrayFollower(configuration);
+        twin ??
+        this.done.findFault(branch, configuration) ??
+        findStrayFollower(configuration) ??
+        this.done.findBarePiece(configuration);
       if (fault) {
         this.history.push(`${branch} holds:`, ...readFacts(configuration));
         throw new Error(fault);

@@ -96,6 +96,22 @@ export class EditHistory {
     );
   }
 
+  /** Names a piece whose style class is called otherwise by now. One that was dropped is nowhere. */
+  findBarePiece(configuration: ProjectConfiguration): string | undefined {
+    const isDropped = (name: string) =>
+      this.edits.some(
+        (edit) =>
+          edit.isDropped && [...edit.added, ...edit.copied].includes(`class ${name} = there`),
+      );
+    const bare = allPieces(configuration).find(({ object: { style } }) => {
+      const name = style as string | undefined;
+      return name && !Object.hasOwn(configuration.css, name) && !isDropped(name);
+    });
+    return (
+      bare && `${bare.object.id} has the style ${bare.object.style as string}, which is no class`
+    );
+  }
+
   /** Names what is wrong with a branch, if anything. */
   findFault(branch: string, configuration: ProjectConfiguration): string | undefined {
     const facts = readFacts(configuration);

@@ -102,8 +102,20 @@ export class Edits {
         return tab.setStyle(name, this.random.pick(['color', 'width', 'margin']), token);
       },
     ],
+    'gives an element a style': [
+      2,
+      (tab) => {
+        const [piece, name] = [
+          this.pickElement(tab),
+          this.random.pick(Object.keys(tab.configuration.css)),
+        ];
+        return piece && name && piece.object.style !== name
+          ? tab.setValue(idOf(piece), 'style', name)
+          : undefined;
+      },
+    ],
     'renames a style': [
-      0.7,
+      1.5,
       (tab, token) => {
         const name = this.random.pick(Object.keys(tab.configuration.css));
         return name && tab.renameStyle(name, token);

@@ -72,7 +72,11 @@ function factsOf({ object }: StoredPiece, holder: string, holders: Holders): str
   const isFollower = !!inheritData?.origin;
   const entries = Object.entries(values);
   const own = entries.filter(
-    ([name, value]) => typeof value === 'string' && !(isFollower && inheritData.fields?.[name]),
+    ([name, value]) =>
+      typeof value === 'string' &&
+      // It changes with the name of its class.
+      name !== 'style' &&
+      !(isFollower && inheritData.fields?.[name]),
   );
   return [
     ...(holder ? [`${id} is in = ${holder}`] : []),

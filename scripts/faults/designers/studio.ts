@@ -45,7 +45,7 @@ const CONFIGURATION: ProjectConfiguration = {
   ],
   tests: null,
   translations: { fr: { a: 'un' } },
-  css: {},
+  css: { title: { className: 'title', properties: {} } },
   assets: [],
 };
 
