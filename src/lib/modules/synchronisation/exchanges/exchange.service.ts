@@ -459,7 +459,8 @@ export class ExchangeService {
       isChanged: changes !== 0 || (webTime !== null && isDatedAnew === 1),
       isIncomplete: isIncomplete === 1,
       changes: Number(changes),
-      before: changes === 0 ? undefined : before,
+      // A form may have saved the row since it was judged what has arrived.
+      before: changes === 0 ? undefined : (answered ?? before),
       answered,
     };
   }

@@ -124,6 +124,29 @@ describe('a synchronisation', () => {
     expect(await takeSent()).toEqual([]);
   });
 
+  it('sends what the user writes again as it was before, while the back end is asked', async () => {
+    await exchange({ remark: 'a', code: '1' });
+    await exchange({ remark: 'a', code: '2' });
+    await synchronize(TABLES);
+    const changeRemark = async (code: string, remark: string) =>
+      change((await read('visit')).find((visit) => visit['code'] === code) as StoredDocument, {
+        remark,
+      });
+    await changeRemark('1', 'b');
+    await changeRemark('2', 'b');
+    await synchronize(TABLES);
+    await changeRemark('2', 'c');
+    await backEnd.play({ method: 'GET', delay: 300 });
+    await backEnd.takeRequests();
+    const run = synchronize(TABLES);
+    await vi.waitFor(async () => expect(await backEnd.takeRequests()).toHaveLength(2));
+    await changeRemark('1', 'a');
+    await run;
+    await backEnd.play();
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'a' }, { remark: 'c' }]);
+  });
+
   it.each([{ lostReply: 'whole' as const }, { lateStatus: 500 }, { lostRequest: true }])(
     'stores a document once when its post meets %j',
     async (fault) => {
