@@ -5,6 +5,7 @@ import { StaticDecoder } from '#lib/config-management/model/decoder/static-decod
 import type { DeleteBehavior } from '#lib/config-management/online/editing/edit-pieces';
 import { setPageKind } from '#lib/config-management/online/editing/page-kind';
 import type { StoredPage, StoredPiece } from '#lib/documents/config-document';
+import { renameRoute } from '#lib/config-management/online/editing/rename-route';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import { StaticOnlineConfig } from '#lib/config-management/model/state/static-online-config';
 import { ConfigBrowserService } from '#lib/config-management/online/tree/config-browser.service';
@@ -133,6 +134,22 @@ export class OnlineConfigManagerService extends EditRecorder {
       this.changePageSelection(newRoute);
     }
     return isRenamed;
+  }
+
+  /** Lets all that names a page do so by its new route. */
+  renamePageUses(before: string, after: string): void {
+    const { pages, globalConfig } = renameRoute(StaticConfig.getWholeConfig(), before, after);
+    const isChanged = (one: unknown, other: unknown) =>
+      JSON.stringify(one) !== JSON.stringify(other);
+    for (const page of pages) {
+      const { route } = page.object;
+      if (isChanged(page, ConfigBrowserService.getPage(route))) {
+        this.updatePage(route, page);
+      }
+    }
+    if (isChanged(globalConfig, StaticConfig.globalConfigRaw)) {
+      this.saveConfigRaw({ type: 'globalConfig', newGlobalConfig: globalConfig });
+    }
   }
 
   deletePage(route: string): boolean {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
+import { filter } from 'rxjs';
 import type { PageType } from '#lib/config-forms/definitions/page-base.definition';
 import { ClipboardCopy } from '#lib/config-forms/designer/clipboard/clipboard-copy';
 import { FormInHand } from '#lib/config-forms/designer/fields/form-in-hand';
@@ -158,10 +159,14 @@ export class PageFormComponent implements FormInHand {
       this.nextName = '';
       const uses = findPageUses(StaticConfig.getWholeConfig(), before);
       if (uses.length > 0) {
-        this.notices.show(
-          `La page « ${before} » est encore nommée par : ${listUses(uses)}`,
-          15_000,
-        );
+        this.notices
+          .ask({
+            title: `Renommer ${before}`,
+            message: `La page « ${before} » est encore nommée par : ${listUses(uses)}`,
+            confirmButtonText: `Y mettre « ${route} »`,
+          })
+          .pipe(filter(Boolean))
+          .subscribe(() => this.manager.renamePageUses(before, route));
       }
     }
   }
