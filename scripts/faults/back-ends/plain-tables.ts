@@ -13,8 +13,9 @@ interface Stored {
   change: number;
   /** Who has lost a change here to somebody who had not seen it, and has not looked since. */
   unaware: Set<string>;
-  /** Who has made it, until he has looked. */
+  /** Who has made it, until he has looked twice: he may be killed before he has noted what he saw. */
   creator?: string;
+  isShown?: boolean;
 }
 
 /** Documents as most back ends keep them: what comes last counts. */
@@ -104,10 +105,11 @@ export class PlainTables {
         stored.unaware.delete(reader);
       }
       if (stored.creator === reader) {
-        stored.creator = undefined;
         if (!isShown) {
           this.doubled.add(String(stored.document['label']));
         }
+        stored.creator = stored.isShown ? undefined : reader;
+        stored.isShown = true;
       }
     }
   }
