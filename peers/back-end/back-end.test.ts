@@ -360,6 +360,8 @@ it('knows fields by their former names, too, as devices with an older configurat
   const pictures = [{ picture: expect.any(String) }];
   const lift = { job: 'Lift', task: 'Lift', work: 'Lift', pictures, photos: pictures };
   expect(await pull()).toMatchObject([lift]);
+  // So do the tables of browsers.
+  expect(await (await fetch(`${address}/visit?work=lift`)).json()).toMatchObject([lift]);
   await send('visit/1', { xxx_fields: 'task,hours', xxx_last_update: String(now + 100) });
   expect(await pull()).toMatchObject([{ job: null, pictures }]);
 });

@@ -3,17 +3,19 @@ import type { Guard } from './access.ts';
 import type { BackEnd } from './back-end.ts';
 import { showMedia } from './document-values.ts';
 import type { BackEndDocument } from './documents.ts';
+import { showFormerNames } from './former-names.ts';
 
 /** The rows that a table on a page shows. It sends no credentials, so each table has to be open by itself. */
 export function registerRowRequests(server: FastifyInstance, backEnd: BackEnd, guard: Guard): void {
   server.get<{ Params: { code: string; table: string }; Querystring: Record<string, string> }>(
     '/back-end/:code/:table',
     async (request) => {
-      const { code, table } = request.params;
-      await guard(code, request.headers.authorization, table);
+      const { code, table: name } = request.params;
+      await guard(code, request.headers.authorization, name);
       const { tables } = await backEnd.open(code);
-      const rows = filterRows(tables.all(table), request.query);
-      return showMedia(tables.table(table), rows, request);
+      const table = tables.table(name);
+      const rows = filterRows(showFormerNames(table, tables.all(name)), request.query);
+      return showFormerNames(table, showMedia(table, rows, request));
     },
   );
 }
