@@ -38,7 +38,8 @@ test('a style class gets another name on all pages, and the application looks th
   await title.click({ button: 'right' });
   await expect(page.getByLabel('Style', { exact: true })).toHaveValue('headline');
   await page.getByRole('button', { name: 'Style', exact: true }).click();
-  await page.getByLabel('valeur web').first().fill('40');
+  // The sizes of the sample are shares of what the browser is set to.
+  await page.getByLabel('valeur web').first().fill('250');
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await expect.poll(sizeOf).toBe('40px');
