@@ -1,7 +1,7 @@
 import type { Table } from '#lib/documents/config-document';
 import { DEFAULT_API_KEY_VALUE } from '#lib/documents/document-types';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
-import { compareDocuments, isDeleted } from './compare-documents';
+import { compareDocuments, dateAfter, isDeleted } from './compare-documents';
 import type { Exchange } from './compare-documents';
 import { getFilesToDownload, getMediaFields } from './media-files';
 import type { ElementToCreateLocaly, TablePlan } from './sync-plan';
@@ -91,7 +91,9 @@ export function organizeTable(
       plan.elementsToDeleteLocaly.push({ table, elementFromDb, changes });
     } else if (!handledKeys.has(key) && elementFromDb.xxx_deleted !== 1) {
       const versionBefore = exchange?.answered ?? exchange?.before;
-      if (versionBefore) {
+      if (exchange && versionBefore) {
+        const { xxx_last_update } = elementFromDb;
+        elementFromDb.xxx_last_update = dateAfter(xxx_last_update, exchange.time ?? 0);
         const elementFromWeb = {};
         plan.elementsToUpdateOnWeb.push({ table, elementFromDb, elementFromWeb, versionBefore });
       }

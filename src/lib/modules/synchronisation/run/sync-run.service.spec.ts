@@ -530,6 +530,16 @@ describe('a synchronisation', () => {
     expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'here', code: '1' }]);
   });
 
+  it('sends a change of a document that is not shown though its version is dated later', async () => {
+    await exchange({ remark: 'a', xxx_last_update: now() + 20 });
+    await synchronize(TABLES);
+    await change((await read('visit'))[0], { remark: 'b' });
+    const text = '{"documents":[],"asksForFields":true}';
+    await backEnd.play({ method: 'GET', path: '/back-end/test/visit', text });
+    await synchronize(TABLES);
+    expect(backEnd.tables.all('visit')).toMatchObject([{ remark: 'b' }]);
+  });
+
   it('names in the log of the device what somebody else wrote into the same field', async () => {
     await exchange({ remark: 'a', xxx_last_update: now() - 500 });
     const [visit] = await read('visit');
