@@ -65,10 +65,12 @@ it('brings together what somebody has stored under two names, each document once
   }
   expect(platform.databases.exists('TA_test_T_lea_works')).toBe(false);
   await synchronize(TABLES);
-  expect(backEnd.tables.all('visit')).toMatchObject([
-    { remark: 'Oven is hot', code: 'A1' },
-    { remark: 'Door' },
-    { remark: 'Lamp' },
+  // Two that leave together arrive in any order.
+  const sent = backEnd.tables.all('visit').map(({ remark, code }) => [remark, code]);
+  expect(sent.sort()).toEqual([
+    ['Door', null],
+    ['Lamp', null],
+    ['Oven is hot', 'A1'],
   ]);
   expect(backEnd.tables.all('customer').map(({ name }) => name)).toEqual(['Bakery', 'Mill', 'Inn']);
 });
