@@ -41,6 +41,14 @@ export class PlainTables {
 
   /** From now on it has the column that devices have long been using. */
   addColumn(): void {
+    if (!this.hasRemark) {
+      // What comes with it is new to all devices. One that sends a whole document now can't know it.
+      const changed = TABLES.flatMap((table) => this.read(table)).filter(
+        ({ document }) => document['remark'],
+      );
+      const change = ++this.changes;
+      changed.forEach((stored) => Object.assign(stored, { author: OFFICE, change }));
+    }
     this.hasRemark = true;
   }
 

@@ -253,9 +253,13 @@ export class ExchangeService {
           return [
             ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
             ...(isKept || mayBeReplaced
-              ? isAnswered(version)
-                ? []
-                : [this.getReceivedStatement(table.name, localId, sent)]
+              ? [
+                  ...(isAnswered(version)
+                    ? []
+                    : [this.getReceivedStatement(table.name, localId, sent)]),
+                  // Pictures that are fetched meanwhile end what stays noted.
+                  ...getWaitingStatements(table.name, localId, arrival.waiting),
+                ]
               : this.settle(table.name, version, { webTime: arrival.webTime, rowTime }, arrival)),
             ...getNamingStatements(table.name, [pair], names),
           ];

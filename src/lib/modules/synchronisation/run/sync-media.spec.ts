@@ -279,6 +279,32 @@ it('fetches a picture the next time that was on no good line', async () => {
   }
 });
 
+it('sends what waited for a column though a picture was fetched meanwhile', async () => {
+  const photos = [{ picture: await keep('roof'), thumb: await keep('small roof') }];
+  await create('roof', { name: 'a', photos, xxx_last_update: 1000 });
+  await synchronize([table('roof')]);
+  await openDatabase('other');
+  const original = globalThis.fetch;
+  vi.stubGlobal('fetch', async (url: string, options: RequestInit) => {
+    const reply = await original(url, options);
+    return String(url).endsWith('/documents')
+      ? new Response((await reply.text()).replaceAll('"note":', '"unknown":'))
+      : reply;
+  });
+  await backEnd.play({ path: '/back-end/test/media-files', lostReply: 'half' });
+  await synchronize([table('roof')]);
+  await (await platform.databases.open('other')).run(`UPDATE roof SET note = 'Key at 12'`);
+  await synchronize([table('roof')]);
+  await backEnd.play();
+  await synchronize([table('roof')]);
+  expect(await readRoofs()).toMatchObject([{ photos: [{ thumb: 'small roof' }] }]);
+  // The column comes without what was sent for it.
+  backEnd.tables.update('roof', 1, { note: null });
+  vi.stubGlobal('fetch', original);
+  await synchronize([table('roof')]);
+  expect(backEnd.tables.all('roof')).toMatchObject([{ note: 'Key at 12' }]);
+});
+
 it.each(['picture', 'thumb'])('takes no %s from others that it could not fetch', async (part) => {
   const photos = [
     { picture: await keep('roof'), thumb: await keep('small roof') },
