@@ -40,7 +40,9 @@ test.describe('on a phone', () => {
     await context.setOffline(true);
     await failure;
     await context.setOffline(false);
-    const text = await page.locator('app-dynamic-page').innerText();
+    // The list tells how many entries have come, which it doesn't after a start.
+    const shown = await page.locator('app-dynamic-page').innerText();
+    const text = shown.replace(/Éléments : \d+\n/, '');
     await expect.poll(() => page.evaluate(isApplicationKept), { timeout: 45_000 }).toBe(true);
 
     await context.setOffline(true);
