@@ -192,6 +192,13 @@ it('takes a picture of others for none that has left without an answer', () => {
   expect(find({ name: 'b', ...sent }, { name: 'c', ...web }, known)).toBe('lost');
 });
 
+it('takes the pictures before for none that has left in place of one, though they are as many', () => {
+  const [a, b] = ['a', 'b'].map((picture) => ({ picture }));
+  const before = { photos: [a, b] };
+  const known = { time: 49_000, webTime: 10_000, before };
+  expect(find({ photos: [b, {}] }, before, known)).toBe('lost');
+});
+
 it('takes each document for one only', () => {
   const pending = [1, 2].map((localId) => ({
     localId,

@@ -134,7 +134,7 @@ export function findArrivals(
     });
     if (
       knownKey &&
-      (!isArrived(sent, web, known, names) || isMixed(version, web.document, known, names))
+      (!isArrived(version, web, known, names) || isMixed(version, web.document, known, names))
     ) {
       const outcome = findReplacement(version, web, known, names);
       return [{ localId, outcome, ...unsentFields }];
@@ -152,17 +152,20 @@ export function findArrivals(
  * they may be all that others have changed: then the time must fit too.
  */
 function isArrived(
-  { time, attempts, document }: SentVersion,
+  { before, sent: { time, attempts, document } }: PendingVersion,
   web: WebVersion,
   fields: readonly TableField[],
   names: FileNames,
 ): boolean {
   const mediaFields = fields.filter(isMedia);
+  const hasFiles = (field: TableField) =>
+    hasSameFiles(field, document, web.document, names) &&
+    // A picture whose name is not known yet is none that was there before.
+    !(before && isMixedList(field, { before, sent: document, web: web.document }, names));
   const isTimeFitting =
     web.time === null ||
     web.time === time ||
-    (mediaFields.every((field) => hasSameFiles(field, document, web.document, names)) &&
-      isWithinAttempt(attempts, web.time));
+    (mediaFields.every(hasFiles) && isWithinAttempt(attempts, web.time));
   return (
     attempts.length > 0 &&
     isSameVersion(document, web.document, fields) &&

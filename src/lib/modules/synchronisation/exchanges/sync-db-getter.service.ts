@@ -33,7 +33,7 @@ export class SyncDbGetterService {
     const readAgain = async () => this.toLocalTables(await this.readAll(names, run, ids));
     const recognize: ChangeRows = (...values) => this.exchangeService.recognize(run, ...values);
     const merge: ChangeRows = (...values) => this.mergeService.merge(run, ...values);
-    const wake: ChangeRows = (...values) => wakeFields(run, ...values);
+    const wake: ChangeRows = (...values) => wakeFields(run, ...values, !ids);
     let localTables = this.toLocalTables(storedTables);
     if (await changeAll(localTables, pulledTables, wake)) {
       localTables = await readAgain();

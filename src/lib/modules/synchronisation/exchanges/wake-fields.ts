@@ -20,6 +20,7 @@ export async function wakeFields(
   run: SyncRun,
   rows: LocalRows,
   webDocuments: readonly DocumentRecord[],
+  isWholeTable: boolean,
 ): Promise<boolean> {
   const { table, waiting } = rows;
   const unnamed = run.unnamedFields.get(table.name) ?? [];
@@ -51,7 +52,8 @@ export async function wakeFields(
         ({ row, web }) => web && toText(web[field.name], field) && !toText(row[field.name], field),
       );
       const ids = incomplete.map(({ row }) => row.xxx_id);
-      return [forget, getIncompleteStatement(table.name, ids)];
+      // Rows that are not compared now have yet to fetch it.
+      return [...(isWholeTable ? [forget] : []), getIncompleteStatement(table.name, ids)];
     }
     const { row, web } = pairs.get(Number(localId)) ?? {};
     if (!row || !web) {

@@ -82,13 +82,18 @@ it('leaves alone what others keep in a column that this device does not know yet
 it('fetches what others had written before the back end named the column', async () => {
   await start(CUSTOMERS, VISITS, ADD_TOWN);
   const visit = { remark: 'a', xxx_last_update: Math.round(Date.now() / 1000) - 500 };
-  backEnd.tables.insert('visit', { ...visit, town: 'Lyon' });
-  const text = JSON.stringify({ documents: [{ ...visit, api_id: 1 }] });
+  const documents = [1, 2].map((api_id) => ({ ...visit, api_id }));
+  documents.forEach(() => backEnd.tables.insert('visit', { ...visit, town: 'Lyon' }));
+  const text = JSON.stringify({ documents });
   await backEnd.play({ method: 'GET', path: '/back-end/test/visit', text });
   await synchronize(TABLES);
   await backEnd.play();
+  // One document that is synchronised alone speaks for no other.
+  const [first] = await read('visit');
+  await synchronize(TABLES, { syncOneElement: true, oneElementPath: JSON.stringify(first) });
   await synchronize(TABLES);
-  expect(await read('visit')).toMatchObject([{ remark: 'a', town: 'Lyon' }]);
+  const complete = { remark: 'a', town: 'Lyon' };
+  expect(await read('visit')).toMatchObject([complete, complete]);
 });
 
 it.each(['before the column came', 'until it came'])(
