@@ -78,7 +78,8 @@ export class DatabaseManagerFormComponent {
   }
 
   protected addMigration(): void {
-    const migration: Migration = { id: createMigrationId(), type: null, disabled: false };
+    const id = createMigrationId(this.database.migrations);
+    const migration: Migration = { id, type: null, disabled: false };
     this.record.write(migration.id, migration);
     this.open(migration);
     // The new one stands at the end of what may be a long list.
