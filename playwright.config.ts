@@ -6,10 +6,10 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   workers: 4,
-  // A busy machine may take its time, and stall a browser once or twice. What passes only then is reported as flaky.
+  // A busy machine may take its time, and stall a browser once. What passes only then is reported as flaky.
   timeout: 90_000,
   expect: { timeout: 20_000 },
-  retries: 2,
+  retries: 1,
   reporter: 'line',
   use: {
     launchOptions: { executablePath: findBrowser() },

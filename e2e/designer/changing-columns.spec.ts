@@ -2,13 +2,12 @@ import { expect, test } from '@playwright/test';
 import type { Browser, Page } from '@playwright/test';
 import { join } from 'node:path';
 import { beginProject } from '../../peers/new-project.ts';
-import { serveProject } from '../player/test-project.ts';
+import { pressBack, serveProject } from '../player/test-project.ts';
 import type { TestProject } from '../player/test-project.ts';
 import { choosePage, launch, push } from './designer-page.ts';
 
 test.use({ viewport: { width: 1440, height: 900 } });
-// Three people's work takes half a minute. A press that is not answered would hold it up for good.
-test.describe.configure({ retries: 3, timeout: 120_000 });
+test.slow();
 
 const code = 'notes01';
 
@@ -35,7 +34,9 @@ class Person {
 
   /** Writes a note, or changes the one of that title. */
   async write(answers: Record<string, string>, title?: string): Promise<void> {
-    await (title ? this.open(title) : this.phone.getByRole('button', { name: 'New note' }).click());
+    await (title
+      ? this.phone.getByText(title, { exact: true }).click()
+      : this.phone.getByRole('button', { name: 'New note' }).click());
     for (const [label, answer] of Object.entries(answers)) {
       await this.phone.getByLabel(label).fill(answer);
     }
@@ -51,6 +52,8 @@ class Person {
       .evaluateAll((notices) => notices.forEach((notice) => notice.remove()));
     await this.phone.getByRole('button', { name: 'Synchronise' }).click();
     await expect(done).toBeVisible();
+    // For a moment after a press on a button, rows take none.
+    await this.phone.waitForTimeout(200);
   }
 
   /** Starts the application again, which brings the newest version. */
@@ -60,28 +63,9 @@ class Person {
   }
 
   async expectAnswer(title: string, label: string, answer: string): Promise<void> {
-    await this.open(title);
+    await this.phone.getByText(title, { exact: true }).click();
     await expect(this.phone.getByLabel(label)).toHaveValue(answer);
-    const list = this.phone.getByRole('button', { name: 'New note' });
-    // Right after a page has opened, a way back may still lead nowhere.
-    await expect(async () => {
-      if (!(await list.isVisible())) {
-        await this.phone.getByRole('button', { name: 'Previous page' }).click({ timeout: 3000 });
-      }
-      await expect(list).toBeVisible({ timeout: 3000 });
-    }).toPass({ timeout: 30_000 });
-  }
-
-  /** Presses again when nothing opens, as people do: right after another press, a row takes none. */
-  private async open(title: string): Promise<void> {
-    const list = this.phone.getByRole('button', { name: 'New note' });
-    await expect(list).toBeVisible();
-    await expect(async () => {
-      if (await list.isVisible()) {
-        await this.phone.getByText(title, { exact: true }).click({ timeout: 3000 });
-      }
-      await expect(this.phone.getByRole('button', { name: 'Save' })).toBeVisible({ timeout: 3000 });
-    }).toPass({ timeout: 30_000 });
+    await pressBack(this.phone);
   }
 }
 

@@ -1,6 +1,14 @@
 import { devices, expect, test } from '@playwright/test';
 import type { Page } from '@playwright/test';
-import { button, flow, link, page as pageOf, piece, serveProject } from './test-project.ts';
+import {
+  button,
+  flow,
+  link,
+  page as pageOf,
+  piece,
+  pressBack,
+  serveProject,
+} from './test-project.ts';
 import type { Piece, TestProject } from './test-project.ts';
 
 test.use({ ...devices['Pixel 7'] });
@@ -57,8 +65,7 @@ for (const build of ['web', 'phone'] as const) {
         await expect(page).toHaveURL(new RegExp(`/main/dynamic-page/${route}$`));
       }
     };
-    const goBack = () =>
-      build === 'web' ? page.getByText('Back').click() : page.goBack().then(() => undefined);
+    const goBack = () => (build === 'web' ? page.getByText('Back').click() : pressBack(page));
 
     await visit('A', 'B', 'C', 'D');
     await goBack();

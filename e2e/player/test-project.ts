@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import type { FastifyInstance } from 'fastify';
 import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import type { Socket } from 'node:net';
@@ -102,6 +103,15 @@ export async function serveOrders(): Promise<TestProject> {
 export async function isApplicationKept(): Promise<boolean> {
   const registration = await navigator.serviceWorker.getRegistration();
   return Boolean(registration?.active);
+}
+
+/** Goes back as people do, who see a page first: a phone takes an earlier press for one on the page before. */
+export async function pressBack(page: Page): Promise<void> {
+  await page.waitForFunction(async () => {
+    await new Promise(requestAnimationFrame);
+    return !document.querySelector('.app-opening');
+  });
+  await page.goBack();
 }
 
 /** Answers the port, whichever is free. */
