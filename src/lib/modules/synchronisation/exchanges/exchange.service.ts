@@ -1,61 +1,35 @@
 import { inject, Injectable } from '@angular/core';
 import { TimeStampService } from '#lib/actions/framework/http/time-stamp.service';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
-import type { Table, TableField } from '#lib/documents/config-document';
+import type { Table } from '#lib/documents/config-document';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { parseJson } from '#lib/shared/utils/parse-json';
-import {
-  getLocalLink,
-  isRelation,
-  isStructured,
-  sqlName,
-} from '#lib/storage/database/table-columns';
+import { getLocalLink } from '#lib/storage/database/table-columns';
 import { getWatchingStatements } from '#lib/storage/database/watched-rows';
-import { getMediaFields } from '#lib/synchronisation/plan/media-files';
 import { isMissing } from '#lib/synchronisation/plan/organize-table';
 import type { LocalTable, RowExchange } from '#lib/synchronisation/plan/organize-table';
 import type { ElementToUpdateOnWeb } from '#lib/synchronisation/plan/sync-plan';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
 import type { SqlDatabase, SqlRow, SqlStatement } from '#platform';
-import { isSameField } from './document-values';
 import {
   getCommonVersionStatement,
   getDatingStatement,
   getFailedStatement,
-  getForgottenStatement,
   getKeyStatements,
   getKnownVersionStatement,
   getLinkStatements,
-  getOvertakenStatements,
-  getPartlyShownStatements,
   getReadStatements,
   getReceivedStatement,
   getRefusedStatement,
   getRowsBeforeStatement,
   getSendingStatement,
-  getShownStatements,
   getTrackingStatements,
   PREPARING_STATEMENTS,
-  UNKNOWN_VERSION,
 } from './exchange-statements';
-import type { CommonVersion, KeyColumns } from './exchange-statements';
-import { getKeptTimesStatements } from './kept-times';
-import {
-  areTimesKept,
-  findArrivals,
-  isAnswered,
-  isReplaceable,
-  readSentVersion,
-} from './sent-version';
-import { getNamingStatements, readFileNames } from './thumbnail-statements';
-import type { PendingVersion, SentVersion, WebVersion } from './sent-version';
-import type { UnsentFields } from './unsent-fields';
-import {
-  getBaseStatement,
-  getForgetWaitingStatement,
-  getReadWaitingStatement,
-  getWaitingStatements,
-} from './waiting-fields';
+import type { KeyColumns } from './exchange-statements';
+import { isAnswered, readSentVersion } from './sent-version';
+import type { PendingVersion, SentVersion } from './sent-version';
+import { getReadWaitingStatement } from './waiting-fields';
 
 /** A table as the database holds it. */
 export interface StoredRows {
@@ -153,121 +127,6 @@ export class ExchangeService {
       ),
       pending,
     };
-  }
-
-  /**
-   * Finds out which versions have arrived. Answers whether the rows must be read again. In place of one that has just
-   * left, others may still put theirs: as after an answer, it stays noted for the next run.
-   */
-  async recognize(
-    run: SyncRun,
-    { table, pending, documents }: LocalRows,
-    webDocuments: readonly DocumentRecord[],
-    hasJustLeft = false,
-  ): Promise<boolean> {
-    if (pending.length === 0) {
-      return false;
-    }
-    const uniqKey = StaticConfig.getUniqKey(table.name);
-    // A new document may be any that the back end shows.
-    const isAnyNew = pending.some(({ key }) => !key);
-    const pendingKeys = new Set(pending.map(({ key }) => key));
-    const candidates = webDocuments.filter(
-      (document) => isAnyNew || pendingKeys.has(document[uniqKey]),
-    );
-    const webVersions = new Map(
-      candidates.map((document): [unknown, WebVersion] => {
-        const time = Number(document.xxx_last_update);
-        const milliseconds = time ? this.timeStampService.toBackEndMilliseconds(time) : null;
-        return [document[uniqKey], { document, time: milliseconds }];
-      }),
-    );
-    const results = await run.database.transaction([
-      ...getKeptTimesStatements(table.name, areTimesKept(pending, webVersions)),
-      { sql: `SELECT ${sqlName(uniqKey)} AS key FROM ${sqlName(table.name)} WHERE ${isAnyNew}` },
-    ]);
-    const [keptTimes, keys] = results.slice(-2).map(({ rows }) => rows);
-    const knownKeys = new Set(keys.map(({ key }) => key));
-    const manners = {
-      unnamed: run.unnamedFields.get(table.name) ?? [],
-      keepsTimes: keptTimes.length > 0,
-    };
-    const fields = table.fields.filter(({ name }) => name !== uniqKey);
-    const sentVersions = new Map(pending.map((version) => [version.localId, version]));
-    const rows = new Map(documents.map((row) => [row.xxx_id, row]));
-    const columns = await this.findKeyColumns(run, table.name);
-    const names = await readFileNames(
-      run.database,
-      table.name,
-      pending.flatMap(({ key }) => key ?? []),
-    );
-    const arrivals = findArrivals(pending, webVersions, knownKeys, fields, names, manners);
-    const statements = arrivals.flatMap((arrival) => {
-      const { localId, outcome } = arrival;
-      const version = sentVersions.get(localId) as PendingVersion;
-      const { key, sent } = version;
-      const { rowTime } = sent;
-      const isKept = hasJustLeft && !!key;
-      switch (outcome) {
-        case 'lost':
-          return [
-            getForgottenStatement(table.name, localId),
-            getBaseStatement(
-              table.name,
-              localId,
-              findSettledValues(version, arrival, fields, webVersions),
-            ),
-          ];
-        case 'overtaken':
-          return [
-            ...getOvertakenStatements(table.name, localId),
-            getBaseStatement(
-              table.name,
-              localId,
-              findSettledValues(version, arrival, fields, webVersions),
-            ),
-          ];
-        case 'replaced':
-          return isKept
-            ? []
-            : [
-                ...this.settle(table.name, version, { webTime: UNKNOWN_VERSION, rowTime }, arrival),
-                getBaseStatement(
-                  table.name,
-                  localId,
-                  findAdaptedValues(version, rows.get(localId) ?? {}, fields, webVersions),
-                ),
-              ];
-        case 'arrived': {
-          const there = webVersions.get(arrival.key)?.document ?? {};
-          const pair = { key: arrival.key, here: sent.document, there };
-          const isUnsent = arrival.unsent.length > 0;
-          if (isKept && isUnsent) {
-            return [];
-          }
-          const mayBeReplaced =
-            !!key &&
-            !isUnsent &&
-            arrival.webTime === sent.time &&
-            isReplaceable(version, this.getBackEndTime());
-          return [
-            ...(key ? [] : getKeyStatements(table.name, localId, arrival.key, columns)),
-            ...(isKept || mayBeReplaced
-              ? [
-                  ...(isAnswered(version)
-                    ? []
-                    : [this.getReceivedStatement(table.name, localId, sent)]),
-                  // Pictures that are fetched meanwhile end what stays noted.
-                  ...getWaitingStatements(table.name, localId, arrival.waiting),
-                ]
-              : this.settle(table.name, version, { webTime: arrival.webTime, rowTime }, arrival)),
-            ...getNamingStatements(table.name, [pair], names),
-          ];
-        }
-      }
-    });
-    await run.database.transaction(statements);
-    return statements.length > 0;
   }
 
   /** Gives documents that have none so late a later time, and answers their rows as they are now. */
@@ -398,26 +257,6 @@ export class ExchangeService {
     return { uniqKey, references };
   }
 
-  /** The back end shows what was sent last, or what others have made of it. Some fields may still lack. */
-  private settle(
-    table: string,
-    { localId, sent }: PendingVersion,
-    common: CommonVersion,
-    { unsent, waiting }: UnsentFields,
-  ): SqlStatement[] {
-    if (unsent.length === 0) {
-      return [
-        ...getShownStatements(table, localId, common),
-        ...getWaitingStatements(table, localId, waiting),
-      ];
-    }
-    const empty = Object.fromEntries(unsent.map((name) => [name, null]));
-    return [
-      ...getPartlyShownStatements(table, localId, common, { ...sent.document, ...empty }),
-      getForgetWaitingStatement(table, localId),
-    ];
-  }
-
   /** What can't be stored now is stored by the next run. */
   private async store(database: SqlDatabase, statements: SqlStatement[]): Promise<void> {
     try {
@@ -468,45 +307,4 @@ export class ExchangeService {
       answered,
     };
   }
-}
-
-/** What both sides hold of a version that didn't arrive as a whole: fields that are there, and others that never were. */
-function findSettledValues(
-  { key, sent: { document } }: PendingVersion,
-  { unsent }: UnsentFields,
-  fields: readonly TableField[],
-  webVersions: ReadonlyMap<unknown, WebVersion>,
-): DocumentRecord {
-  const web = webVersions.get(key)?.document ?? {};
-  const mediaFields = getMediaFields(fields);
-  const there = fields.filter(
-    (field) =>
-      field.name in web && !mediaFields.includes(field) && isSameField(field, document, web),
-  );
-  return Object.fromEntries([
-    ...there.map(({ name }) => [name, document[name] ?? null]),
-    ...unsent.map((name) => [name, null]),
-  ]);
-}
-
-/**
- * What the back end has made of fields that left and have changed here since, such as a number with fewer digits. Nobody has
- * changed these there.
- */
-function findAdaptedValues(
-  { key, sent: { document, time } }: PendingVersion,
-  row: DocumentRecord,
-  fields: readonly TableField[],
-  webVersions: ReadonlyMap<unknown, WebVersion>,
-): DocumentRecord {
-  const web = webVersions.get(key);
-  const adapted = fields.filter(
-    (field) =>
-      web?.time === time &&
-      field.name in web.document &&
-      !isStructured(field) &&
-      !isRelation(field) &&
-      !isSameField(field, document, row),
-  );
-  return Object.fromEntries(adapted.map(({ name }) => [name, web?.document[name]]));
 }

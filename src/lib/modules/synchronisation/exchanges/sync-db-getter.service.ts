@@ -6,6 +6,7 @@ import type { PulledTable } from '#lib/synchronisation/plan/sync-organizer.servi
 import { SyncError } from '#lib/synchronisation/report/sync-error';
 import { SyncReportService } from '#lib/synchronisation/report/sync-report.service';
 import type { SyncRun } from '#lib/synchronisation/run/sync-run';
+import { ArrivalService } from './arrival.service';
 import { ExchangeService } from './exchange.service';
 import type { LocalRows, StoredRows } from './exchange.service';
 import { MergeService } from './merge.service';
@@ -14,6 +15,7 @@ import { wakeFields } from './wake-fields';
 /** Reads the tables of the local database that a synchronisation compares. */
 @Injectable({ providedIn: 'root' })
 export class SyncDbGetterService {
+  private readonly arrivalService = inject(ArrivalService);
   private readonly exchangeService = inject(ExchangeService);
   private readonly mergeService = inject(MergeService);
   private readonly report = inject(SyncReportService);
@@ -31,7 +33,7 @@ export class SyncDbGetterService {
   ): Promise<Record<string, LocalRows>> {
     await nextTask();
     const readAgain = async () => this.toLocalTables(await this.readAll(names, run, ids));
-    const recognize: ChangeRows = (...values) => this.exchangeService.recognize(run, ...values);
+    const recognize: ChangeRows = (...values) => this.arrivalService.recognize(run, ...values);
     const merge: ChangeRows = (...values) => this.mergeService.merge(run, ...values);
     const wake: ChangeRows = (...values) => wakeFields(run, ...values, !ids);
     let localTables = this.toLocalTables(storedTables);

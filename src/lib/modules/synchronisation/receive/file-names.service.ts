@@ -4,6 +4,7 @@ import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
 import { getFields } from '#lib/storage/database/table-columns';
 import type { LocalFile } from '#lib/storage/files/media-value';
+import { ArrivalService } from '#lib/synchronisation/exchanges/arrival.service';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import {
   getNamingStatements,
@@ -24,6 +25,7 @@ const MOST_LOOKED_THROUGH = 3000;
 @Injectable({ providedIn: 'root' })
 export class FileNamesService {
   private readonly downloaderService = inject(SyncDownloaderService);
+  private readonly arrivalService = inject(ArrivalService);
   private readonly exchangeService = inject(ExchangeService);
   private readonly organizerService = inject(SyncOrganizerService);
   /** The tables whose files are called as before when they have left again, each with its database. */
@@ -101,7 +103,7 @@ export class FileNamesService {
     const readRows = async () =>
       this.exchangeService.toLocalRows(await this.exchangeService.read(run, schema, localIds));
     let rows = await readRows();
-    if (await this.exchangeService.recognize(run, rows, response.documents, true)) {
+    if (await this.arrivalService.recognize(run, rows, response.documents, true)) {
       // Where somebody else's version took the place of ours, its files are others.
       rows = await readRows();
     }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { StaticConfig } from '#lib/config-management/model/state/static-config';
 import type { DocumentRecord, StoredDocument } from '#lib/documents/document-types';
+import { ArrivalService } from '#lib/synchronisation/exchanges/arrival.service';
 import { ExchangeService } from '#lib/synchronisation/exchanges/exchange.service';
 import type { LeavingRow } from '#lib/synchronisation/exchanges/exchange.service';
 import { SyncDownloaderService } from '#lib/synchronisation/receive/sync-downloader.service';
@@ -22,6 +23,7 @@ export interface LeavingDocument extends LeavingRow {
 @Injectable({ providedIn: 'root' })
 export class LeavingDocumentsService {
   private readonly downloaderService = inject(SyncDownloaderService);
+  private readonly arrivalService = inject(ArrivalService);
   private readonly exchangeService = inject(ExchangeService);
   private readonly prepareDocumentService = inject(PrepareDocumentService);
   private readonly report = inject(SyncReportService);
@@ -75,7 +77,7 @@ export class LeavingDocumentsService {
     return run.findOut(async () => {
       const { documents } = await this.downloaderService.pull(run, table);
       const rows = this.exchangeService.toLocalRows(await this.exchangeService.read(run, schema));
-      await this.exchangeService.recognize(run, rows, documents, true);
+      await this.arrivalService.recognize(run, rows, documents, true);
     });
   }
 
